@@ -1,0 +1,17 @@
+include(GNUInstallDirs)
+include(CMakePackageConfigHelpers)
+
+set(header_dir ${CMAKE_INSTALL_INCLUDEDIR}/kestrimor)
+set(package_dir ${CMAKE_INSTALL_LIBDIR}/cmake/kestrimor)
+
+install(TARGETS kestrimor EXPORT kestrimor INCLUDES DESTINATION ${header_dir})
+install(DIRECTORY src/ DESTINATION ${header_dir} FILES_MATCHING PATTERN "*.h")
+install(EXPORT kestrimor NAMESPACE kestrimor:: FILE kestrimorConfig.cmake DESTINATION ${package_dir})
+
+write_basic_package_version_file(kestrimorConfigVersion.cmake COMPATIBILITY SameMinorVersion)
+install(FILES ${PROJECT_BINARY_DIR}/kestrimorConfigVersion.cmake DESTINATION ${package_dir})
+
+# The pkg-config file finds the prefix from its own place, so an installed copy can be moved.
+file(RELATIVE_PATH pkgconfig_to_prefix ${CMAKE_INSTALL_FULL_LIBDIR}/pkgconfig ${CMAKE_INSTALL_PREFIX})
+configure_file(cmake/kestrimor.pc.in kestrimor.pc @ONLY)
+install(FILES ${PROJECT_BINARY_DIR}/kestrimor.pc DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)

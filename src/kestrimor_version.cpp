@@ -1,0 +1,3 @@
+#include "kestrimor_version.h"
+
+char const* kestrimor_version() { return KESTRIMOR_VERSION; }
