@@ -1,0 +1,13 @@
+#include "quor/builtins/protocols/I_HasDoc.h"
+#include "quor/core/class/builders/class_builder.h"
+
+namespace quor {
+namespace {
+
+void define_class(internal::class_builder&) {}  // NOT_YET_DECLARED
+
+}  // namespace
+
+constinit internal::native_class I_HasDoc::definition{kCast, {.name = "I_HasDoc", .define = define_class}};
+
+}  // namespace quor

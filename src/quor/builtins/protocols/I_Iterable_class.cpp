@@ -1,0 +1,14 @@
+#include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/core/class/builders/class_builder.h"
+
+namespace quor {
+namespace {
+
+void define_class(internal::class_builder&) {}  // NOT_YET_DECLARED
+
+}  // namespace
+
+constinit internal::native_class I_Iterable_Generic::definition{kCast,
+                                                                {.name = "I_Iterable<T>", .define = define_class}};
+
+}  // namespace quor

@@ -1,0 +1,14 @@
+#include "quor/builtins/protocols/I_MutableMap.h"
+#include "quor/core/class/builders/class_builder.h"
+
+namespace quor {
+namespace {
+
+void define_class(internal::class_builder&) {}  // NOT_YET_DECLARED
+
+}  // namespace
+
+constinit internal::native_class I_MutableMap_Generic::definition{
+    kCast, {.name = "I_MutableMap<K, V>", .define = define_class}};
+
+}  // namespace quor

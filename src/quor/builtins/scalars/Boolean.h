@@ -1,0 +1,25 @@
+#pragma once
+
+#include "quor/builtins/protocols/I_Cloneable.h"
+#include "quor/builtins/protocols/I_Immutable.h"
+
+namespace quor {
+
+/// TRUE or FALSE.
+class Boolean : public internal::handle<Boolean, I_Immutable, I_Cloneable> {
+public:
+    using handle::handle;
+    Boolean() noexcept : Boolean(false) {}
+    template <std::same_as<bool> T>
+    Boolean(T value) noexcept : handle(internal::unchecked, value) {}
+
+    bool value() const noexcept { return isTrue(); }
+
+    /// Deleted because it could mean either `value()` or that the handle holds an object, which `get()` tells.
+    explicit operator bool() const = delete;
+
+    static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::boolean}};
+    static internal::native_class definition;
+};
+
+}  // namespace quor

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "quor/builtins/protocols/I_Cloneable.h"
+#include "quor/builtins/protocols/I_Immutable.h"
+#include "quor/core/object/object_value_scalars.h"
+
+namespace quor {
+
+/// A signed 64-bit integer.
+class Integer : public internal::handle<Integer, I_Immutable, I_Cloneable> {
+public:
+    using handle::handle;
+    Integer() : Integer(0) {}
+    template <internal::native_integer T>
+    Integer(T value) : handle(internal::unchecked, value) {}
+
+    int64_t value() const noexcept {
+        auto const* integer = object_if<internal::object_value_integer_base>();
+        return integer ? integer->to_int64() : 0;
+    }
+
+    static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::integer},
+                                               .bit = internal::builtin_class::Integer};
+    static internal::native_class definition;
+};
+
+}  // namespace quor

@@ -1,0 +1,124 @@
+#include "quor/core/callable/closure.h"
+
+#include <memory>
+
+#include "quor/builtins/collections/Ellipsis.h"
+#include "quor/core/callable/object_value_callable.h"
+#include "quor/core/class/Class.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/type/Type.h"
+#include "quor/core/type/coerce.h"
+
+namespace quor::internal {
+namespace {
+
+class object_value_closure final : public object_value_callable {
+public:
+    using state_ptr = std::unique_ptr<void, void (*)(void*) noexcept>;
+
+    object_value_closure(closure_record const& record, state_ptr state) noexcept
+        : record_(record),
+          state_(std::move(state)),
+          variadic_element_(record.parameters.empty() ? nullptr : record.parameters.back()->variadic_element) {}
+
+    std::vector<Type> generate_signature(std::vector<String>*) const override {
+        std::vector<Type> types{record_.result()};
+        for (parameter_record const* parameter : record_.parameters) types.push_back(parameter->type());
+        return types;
+    }
+
+    int32_t parameter_count() const override { return static_cast<int32_t>(record_.parameters.size()); }
+    bool has_variadic_parameters() const override { return variadic_element_ != nullptr; }
+    Type result_type() const override { return record_.result(); }
+    void const* as_pointer() const noexcept override {
+        return state_ ? state_.get() : static_cast<void const*>(&record_);
+    }
+
+    bool is_method_pointer() const noexcept override {
+        return record_.made_from == closure_record::origin::member_function;
+    }
+
+    bool is_same(object_value_callable const& other) const override {
+        return record_.made_from == closure_record::origin::function && other.as_pointer() == &record_;
+    }
+
+    instance_ptr<object_value_callable> clone() const override {
+        auto copy = as_handle<instance_ptr<object_value_callable>>(
+            closure_imp(record_, state_ ? record_.copy_state(state_.get()) : nullptr));
+        copy->copy_from_unsafe(*this);
+        return copy;
+    }
+
+private:
+    Any invoke(argument_span arguments) override {
+        if (variadic_element_) [[unlikely]]
+            return invoke_variadic(arguments);
+        if (arguments.size() != record_.parameters.size()) [[unlikely]]
+            return invoke_with_optional(arguments);
+
+        object_value* objects[kMaxArguments];
+        for (size_t i = 0; i < arguments.size(); ++i) {
+            if (!record_.parameters[i]->plain_kinds.contains(arguments[i].kind())) return convert_and_call(arguments);
+            objects[i] = arguments[i].get();
+        }
+        return record_.thunk(state_.get(), objects);
+    }
+
+    /// `rest` are the arguments for a variadic last parameter.
+    [[gnu::noinline]] Any convert_and_call(argument_span fixed, argument_span rest = {}) {
+        object_value* objects[kMaxArguments];
+        Any converted[kMaxArguments];
+        for (size_t i = 0; i < fixed.size(); ++i) {
+            parameter_record const& parameter = *record_.parameters[i];
+            bool const plain = parameter.plain_kinds.contains(fixed[i].kind());
+            if (!plain && !convert_argument(fixed[i], parameter, converted[i])) return converted[i];
+            objects[i] = plain ? fixed[i].get() : converted[i].get();
+        }
+        if (variadic_element_) {
+            Any& pack = converted[fixed.size()] = pack_ellipsis(variadic_element_(), rest);
+            if (is_error_result(pack)) return pack;
+            objects[fixed.size()] = pack.get();
+        }
+        return record_.thunk(state_.get(), objects);
+    }
+
+    [[gnu::noinline]] Any invoke_variadic(argument_span arguments) {
+        size_t const fixed_count = record_.parameters.size() - 1;
+        if (arguments.size() > kMaxArguments) return error_arguments_count(arguments.size());
+        if (arguments.size() >= fixed_count)
+            return convert_and_call(arguments.first(fixed_count), arguments.subspan(fixed_count));
+
+        borrowed_arguments completed;
+        completed.append(arguments);
+        Any const owner = append_defaults(completed, fixed_count);
+        return owner ? convert_and_call(completed) : error_arguments_count(arguments.size());
+    }
+
+    closure_record const& record_;
+    state_ptr const state_;
+    type_getter const variadic_element_;
+};
+
+}  // namespace
+
+I_Callable_Generic closure_imp(closure_record const& record, void* state) {
+    object_value_closure::state_ptr owned(state, record.destroy_state);
+    return as_handle<I_Callable_Generic>(make_object<object_value_closure>(record, std::move(owned)));
+}
+
+bool convert_argument(Any const& value, parameter_record const& parameter, Any& out) {
+    if (parameter.cast(value, out)) return true;
+    if (Any const prototype = value ? value.get()->prototype() : Any(); prototype && parameter.cast(prototype, out))
+        return true;
+    if ((out = Error::cast(value))) return false;
+
+    Any const coerced =
+        parameter.coercion_class ? parameter.coercion_class().coerce(value) : coerce(value, parameter.type());
+
+    // A script's conversion hook decides what coercion gives, so the native side takes only what its cast accepts.
+    if (!is_error_result(coerced) && parameter.cast(coerced, out)) return true;
+    out = BadArgument(parameter.type(), value);
+    return false;
+}
+
+}  // namespace quor::internal

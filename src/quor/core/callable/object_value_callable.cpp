@@ -1,0 +1,130 @@
+#include "quor/core/callable/object_value_callable.h"
+
+#include <algorithm>
+
+#include "quor/core/error/Error.h"
+#include "quor/core/object/object_value_weak_ref.h"
+#include "quor/core/support/recursion_guard.h"
+
+namespace quor::internal {
+namespace {
+
+/// The defaults of a callable. Scripts never see this object.
+class default_values final : public object_value {
+public:
+    explicit default_values(std::vector<Any> items) noexcept
+        : object_value(object_kind::undefined), values(std::move(items)) {}
+
+    static argument_span of(Any const& holder) noexcept {
+        return holder ? argument_span(holder.object<default_values>().values) : argument_span();
+    }
+
+private:
+    std::vector<Any> const values;
+};
+
+}  // namespace
+
+Any object_value_callable::call(argument_span arguments) noexcept {
+    if (stack_is_nearly_exhausted()) [[unlikely]]
+        return error_recursion();
+    try {
+        return invoke(arguments);
+    } catch (...) {
+        return Error::fromCurrentException();
+    }
+}
+
+Any object_value_callable::invoke_with_optional(argument_span arguments) {
+    int32_t const count = parameter_count();
+    if (std::cmp_less_equal(count, arguments.size())) return error_arguments_count(arguments.size());
+
+    auto const wanted = static_cast<size_t>(count);
+    if (wanted > kMaxArguments)
+        return error_arguments_count(wanted - arguments.size() <= defaults_count() ? wanted : arguments.size());
+
+    borrowed_arguments completed;
+    completed.append(arguments);
+    Any const owner = append_defaults(completed, wanted);
+    return owner ? invoke(completed) : error_arguments_count(arguments.size());
+}
+
+Any object_value_callable::append_defaults(borrowed_arguments& arguments, size_t wanted) const noexcept {
+    Any owner = load(defaults_);
+    argument_span const values = default_values::of(owner);
+    size_t const missing = wanted - arguments.size();
+    if (missing > values.size()) return {};
+    arguments.append(values.last(missing));
+    return owner;
+}
+
+Any object_value_callable::load(Any const& member) const noexcept {
+    spin_guard const guard(lock());
+    return member;
+}
+
+void object_value_callable::store(Any& member, Any value) const noexcept {
+    spin_guard const guard(lock());
+    member.swap(value);
+}
+
+instance_ptr<object_value_callable> object_value_callable::clone() const { return {}; }
+
+String object_value_callable::name() const {
+    Any name = load(name_);
+    return name ? as_handle<String>(std::move(name)) : String();
+}
+
+void object_value_callable::rename(String name) noexcept { store(name_, std::move(name)); }
+
+Option<String> object_value_callable::doc() const { return as_handle<Option<String>>(load(doc_)); }
+
+void object_value_callable::set_doc(String doc) { store(doc_, std::move(doc)); }
+
+Option<String> object_value_callable::code() const noexcept { return as_handle<Option<String>>(load(code_)); }
+
+void object_value_callable::set_code(String code) noexcept { store(code_, std::move(code)); }
+
+Any object_value_callable::declaring_context() const {
+    Any context = load(context_);
+    auto const* reference = context.object_if<object_value_weak_ref>();
+    return reference ? reference->resolve() : context;
+}
+
+void object_value_callable::set_declaring_context(Any const& context) {
+    // A static context, as every native class is, needs no weak reference.
+    store(context_, !context || context.get()->is_static() ? context : Any(object_value_weak_ref::create(context)));
+}
+
+std::vector<Any> object_value_callable::defaults() const {
+    Any const owner = load(defaults_);
+    argument_span const values = default_values::of(owner);
+    return {values.begin(), values.end()};
+}
+
+size_t object_value_callable::defaults_count() const noexcept { return default_values::of(load(defaults_)).size(); }
+
+int32_t object_value_callable::required_parameter_count() const {
+    return static_cast<int32_t>(std::max<int64_t>(0, parameter_count() - static_cast<int64_t>(defaults_count())));
+}
+
+void object_value_callable::set_defaults_raw(std::vector<Any> values) {
+    store(defaults_, values.empty() ? Any() : Any(make_object<default_values>(std::move(values))));
+}
+
+void object_value_callable::set_signature(String text) { store(signature_, std::move(text)); }
+
+Any object_value_callable::signature_stored() const noexcept { return load(signature_); }
+
+void object_value_callable::set_signature_stored_unsafe(Any signature) { store(signature_, std::move(signature)); }
+
+void object_value_callable::copy_from_unsafe(object_value_callable const& other) {
+    annotations().copy_from(other.annotations());
+    set_independent(other.is_independent());
+    for (Any object_value_callable::* member : {&object_value_callable::name_, &object_value_callable::doc_,
+                                                &object_value_callable::code_, &object_value_callable::defaults_})
+        this->*member = other.load(other.*member);
+    signature_ = other.signature_stored();
+}
+
+}  // namespace quor::internal

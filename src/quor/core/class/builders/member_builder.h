@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "quor/core/callable/closure.h"
+#include "quor/core/callable/object_value_callable.h"
+#include "quor/core/class/Class.h"
+#include "quor/core/error/Error.h"
+
+namespace quor::internal {
+
+/// The name of a member in a declaration: a literal, a key or a String.
+template <member_kind Kind>
+class declared_name {
+public:
+    declared_name(char const* name) : name_(name) {}
+    declared_name(String const& name) : name_(name) {}
+    declared_name(member_key<Kind> const& key) : name_(key) {}
+
+    String name() const noexcept { return name_.name(); }
+
+private:
+    member_name<Kind> name_;
+};
+
+using method_name = declared_name<member_kind::method>;
+using property_name = declared_name<member_kind::property>;
+
+/// A field as an accessor or a declaration sees it.
+struct field_reference {
+    template <class T>
+    field_reference(meta_field<T> const& key) : name(key), type(&T::getType) {}
+
+    template <class T, uint32_t N>
+    field_reference(meta_field_fixed<T, N> const& key) : name(key), type(&T::getType), index(N) {}
+
+    meta_field_untyped name;
+    type_getter type;
+    std::optional<uint32_t> index;
+};
+
+/// What every declaration can say about itself.
+class description {
+public:
+    void assign_doc(String doc);
+    void assign_annotation(String name, Any value);
+    void assign_example(String const& language, String text);
+    void assign_example_cpp(String text);
+    void assign_example_js(String text);
+    void assign_example_py(String text);
+
+    /// A literal is used in place, without a copy.
+    struct text : String {
+        template <size_t N>
+        text(char const (&literal)[N]) : String(operator""_string(literal, N - 1)) {}
+        template <std::convertible_to<String> T>
+        text(T const& value)
+            requires(!std::is_array_v<T>)
+            : String(value) {}
+    };
+
+protected:
+    Option<String> doc_;
+    std::vector<std::pair<String, Any>> annotations_;
+    Any examples_;  // A map from language name to text, made with the first example.
+    std::optional<int32_t> importance_;
+};
+
+/// The chained form of `description`.
+template <class Self>
+class described : public description {
+public:
+    Self& doc(text doc) { return assign_doc(std::move(doc)), self(); }
+    Self& annotation(text name, Any value) { return assign_annotation(std::move(name), std::move(value)), self(); }
+    Self& importance(int32_t level) { return importance_ = level, self(); }
+    Self& example(String const& language, text code) { return assign_example(language, std::move(code)), self(); }
+    Self& example_cpp(text code) { return assign_example_cpp(std::move(code)), self(); }
+    Self& example_js(text code) { return assign_example_js(std::move(code)), self(); }
+    Self& example_py(text code) { return assign_example_py(std::move(code)), self(); }
+    Self& example_js_py(text const& code) { return example_js(code).example_py(code); }
+
+private:
+    Self& self() noexcept { return static_cast<Self&>(*this); }
+};
+
+}  // namespace quor::internal

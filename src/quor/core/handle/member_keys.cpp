@@ -1,0 +1,123 @@
+#include "quor/core/handle/member_keys.h"
+
+#include <unordered_map>
+
+#include "quor/builtins/members/methods.h"
+#include "quor/core/class/Class.h"
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/object/object_value_instance.h"
+#include "quor/core/text/String.h"
+#include "quor/core/text/object_value_string.h"
+#include "quor/core/type/Type.h"
+
+namespace quor::internal {
+namespace {
+
+class identifiers_cache {
+public:
+    object_value_string* intern(std::string_view utf8) {
+        spin_guard const guard(lock_);
+        if (!names_) names_ = new name_map(kInitialBuckets);
+        if (auto const found = names_->find(utf8); found != names_->end()) return found->second;
+
+        String const name = as_handle<String>(Any(utf8));
+        auto* const object = &name.object<object_value_string>();
+        names_->emplace(std::string_view(name.dataUtf8(), utf8.size()), object);
+        object->make_static();
+        return object;
+    }
+
+private:
+    using name_map = std::unordered_map<std::string_view, object_value_string*>;
+    static constexpr size_t kInitialBuckets = 2048;
+
+    spin_lock lock_;
+    name_map* names_ = nullptr;  // Never destroyed: keys outlive every static.
+};
+
+constinit identifiers_cache g_identifiers;
+
+I_Callable_Generic callable_or_empty(I_Callable_Generic const* callable) noexcept {
+    return callable ? *callable : empty_handle<I_Callable_Generic>();
+}
+
+}  // namespace
+
+object_value_string* intern_name(std::string_view utf8) { return g_identifiers.intern(utf8); }
+
+object_value_string* intern_name(String const& name) {
+    String const plain = name.toString();
+    return intern_name(std::string_view(plain.dataUtf8(), plain.lengthUtf8()));
+}
+
+template <member_kind Kind>
+String member_name<Kind>::name() const noexcept {
+    return as_handle<String>(Any::adopt(id_));
+}
+
+template <member_kind Kind>
+char const* member_name<Kind>::dataUtf8() const noexcept {
+    return id_->u8_data();
+}
+
+template <member_kind Kind>
+size_t member_name<Kind>::lengthUtf8() const noexcept {
+    return id_->u8_length();
+}
+
+template <member_kind Kind>
+String member_key<Kind>::name() const {
+    return member_name<Kind>(*this).name();
+}
+
+template class member_name<member_kind::method>;
+template class member_name<member_kind::property>;
+template class member_name<member_kind::field>;
+template class member_key<member_kind::method>;
+template class member_key<member_kind::property>;
+template class member_key<member_kind::field>;
+
+I_Callable_Generic method_key::hook_for(Any const& self) const noexcept {
+    auto const* instance = self.object_if<object_value_instance>();
+    return callable_or_empty(instance ? instance->class_value().method_slot(*this) : nullptr);
+}
+
+I_Callable_Generic method_key::slot_for(Any const& self) const noexcept {
+    return self && !self.get()->has_dynamic_methods() ? hook_for(self) : empty_handle<I_Callable_Generic>();
+}
+
+Any method_key::call_by_name(Any const& self, argument_span arguments, native_class* result) const {
+    auto const method = as_handle<I_Callable_Generic>(method_of(self, *this));
+    if (!method || (result && !method.resultType().conformsTo(Type(result->get()))))
+        return helpers::error_method_not_found(name(), self);
+    return method.call_on(self, arguments);
+}
+
+Any method_key::call_by_slot(Any const& self, argument_span arguments, native_class* result) const {
+    if (I_Callable_Generic const method = slot_for(self)) return method.call_on(self, arguments);
+    return call_by_name(self, arguments, result);
+}
+
+I_Callable_Generic property_key::slot_for(Any const& self) const noexcept {
+    auto const* instance = self.object_if<object_value_instance>();
+    bool const cached = instance && !instance->has_dynamic_properties();
+    return callable_or_empty(cached ? instance->class_value().property_slot(*this) : nullptr);
+}
+
+Any property_key::read_by_slot(Any const& self) const {
+    if (I_Callable_Generic const getter = slot_for(self)) return getter.call_on(self, {});
+    return self.propertyValue(*this);
+}
+
+Any fixed_field_key::raw(Any const& self) const {
+    auto const* instance = self.object_if<object_value_instance>();
+    return instance ? instance->field_value_unsafe(index_) : Any();
+}
+
+Any fixed_field_key::store(Any const& self, Any value) const noexcept {
+    auto* instance = self.object_if<object_value_instance>();
+    return instance ? instance->exchange_field(index_, std::move(value)) : Any();
+}
+
+}  // namespace quor::internal

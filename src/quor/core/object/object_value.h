@@ -1,0 +1,149 @@
+#pragma once
+
+#include <atomic>
+#include <cstddef>
+
+#include "quor/core/handle/fwd.h"
+#include "quor/core/object/object_kind.h"
+#include "quor/core/object/reference_counts.h"
+#include "quor/core/support/spin_lock.h"
+
+namespace quor::internal {
+
+struct dynamic_members;
+
+enum class lifetime : bool { counted, static_ };
+
+/// The common part of every runtime object. Make one with `make_object`, hold it through `Any`.
+/// A kind derives from it alone, so that the object starts where its memory block does.
+class object_value {
+public:
+    object_value(object_value const&) = delete;
+    object_value& operator=(object_value const&) = delete;
+
+    object_kind type() const noexcept { return kind_; }
+    bool is_static() const noexcept { return counts_.is_static(); }
+
+    /// Keeps the object for the life of the process and stops counting its references.
+    void make_static() const noexcept { counts_.make_static(); }
+
+    void retain() const noexcept { counts_.add_strong(); }
+    void release() const noexcept {
+        if (counts_.drop_strong()) const_cast<object_value*>(this)->release_last();
+    }
+    bool is_uniquely_held() const noexcept { return counts_.is_sole_owner(); }
+
+    /// Guards the dynamic members and the fields of the kind.
+    spin_lock& lock() const noexcept { return lock_; }
+
+    bool is_frozen() const noexcept { return flags_.load(std::memory_order_relaxed) & kFrozen; }
+    void freeze() noexcept { flags_.fetch_or(kFrozen, std::memory_order_relaxed); }
+    bool is_silenced() const noexcept { return flags_.load(std::memory_order_relaxed) & kSilenced; }
+    void silence() noexcept { flags_.fetch_or(kSilenced, std::memory_order_relaxed); }
+
+    // Each of these four is one load, so the common object without such members takes no lock.
+    bool has_dynamic_methods() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasMethods; }
+    bool has_dynamic_properties() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasProperties; }
+    bool has_prototype() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasPrototype; }
+    bool has_watchers() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasWatchers; }
+
+    /// Empty when there is none. Follow a chain of them with `prototype_walk`.
+    Any prototype() const noexcept;
+    void set_prototype(Any prototype);
+
+    /// The object's own callable or Property of that name; empty when absent or marked as removed.
+    Any dynamic_method(meta_method_untyped name) const noexcept;
+    Any dynamic_property(meta_property_untyped name) const noexcept;
+
+    /// What the own property's getter gives for this object; empty when there is no such property.
+    Any dynamic_property_value(meta_property_untyped name);
+
+    HashMap<String, I_Callable_Generic> dynamic_methods() const;
+    HashMap<String, Property> dynamic_properties() const;
+
+    /// These three validate nothing and notify nobody. They return false when the object is frozen.
+    bool insert_method(meta_method_untyped name, I_Callable_Generic method);
+    bool insert_property_unsafe(meta_property_untyped name, Any property);
+    bool insert_property_value_unsafe(meta_property_untyped name, Any value);
+
+    /// Erases the own member, or marks an absent one as removed. False when frozen or already marked.
+    bool remove_method(meta_method_untyped name);
+    bool remove_property(meta_property_untyped name);
+
+    /// Appends a callable to the object's own watchers. The same one may be added more than once.
+    void watch(Any watcher);
+
+    /// Removes the first entry that is this very object.
+    bool unwatch(Any const& watcher) noexcept;
+    value_vector watchers() const;
+
+    /// Tells the watchers of the object's class, then its own.
+    void notify(Any const& message, Any const& extra) const;
+
+protected:
+    constexpr explicit object_value(object_kind kind, lifetime life = lifetime::counted) noexcept
+        : counts_(life == lifetime::static_), kind_(kind) {}
+    virtual ~object_value();
+
+    /// Called when the strong count has dropped to 0. By default the object is destroyed without a word.
+    virtual void on_release_last_strong() noexcept;
+
+    /// The release of kinds that announce it: the watchers hear DESTROYING, then `last_words` runs, if given.
+    /// The object is alive meanwhile, and stays so if any of them keeps a reference.
+    void announce_and_destroy(void (*last_words)(Any const& self) noexcept = nullptr) noexcept;
+
+    /// Lets `last_words` use the object once more, and destroys it unless that kept a reference.
+    void revive_and_destroy(void (*last_words)(Any const& self) noexcept) noexcept;
+
+    /// Runs the destructor. The memory goes when the last weak hold does.
+    void destroy() noexcept;
+
+private:
+    friend class weak_hold;
+    friend class watchers_notifier;
+
+    enum : uint8_t {
+        kFrozen = 1 << 0,
+        kSilenced = 1 << 1,
+        kHasMethods = 1 << 2,
+        kHasProperties = 1 << 3,
+        kHasPrototype = 1 << 4,
+        kHasWatchers = 1 << 5,
+    };
+
+    void release_last() noexcept;
+    void set_flag(uint8_t flag, bool value) noexcept;
+
+    /// The caller holds the lock.
+    dynamic_members& members();
+
+    mutable reference_counts counts_;
+    dynamic_members* members_ = nullptr;  // Owned; made on first need.
+    object_kind const kind_;
+    mutable spin_lock lock_;
+    std::atomic<uint8_t> flags_{0};
+};
+
+/// Keeps an object's memory, but not the object, alive.
+class weak_hold {
+public:
+    constexpr weak_hold() noexcept = default;
+
+    /// The caller holds a strong reference to `object`, which may be null.
+    explicit weak_hold(object_value* object) noexcept;
+    weak_hold(weak_hold const& other) noexcept;
+    weak_hold& operator=(weak_hold other) noexcept;
+    ~weak_hold();
+
+    /// Returns a new reference, or an empty handle once the object has been destroyed.
+    Any resolve() const noexcept;
+
+    /// For comparison only: the object may be gone.
+    void const* address() const noexcept { return object_; }
+
+private:
+    object_value* object_ = nullptr;
+    reference_counts* counts_ = nullptr;
+};
+
+}  // namespace quor::internal

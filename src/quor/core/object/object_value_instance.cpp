@@ -1,0 +1,74 @@
+#include "quor/core/object/object_value_instance.h"
+
+#include <memory>
+
+#include "quor/core/class/Class.h"
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/object/object_value_external.h"
+
+namespace quor::internal {
+namespace {
+
+void run_finalizers(Any const& self) noexcept {
+    for (I_Callable_Generic const& finalizer : self.object<object_value_instance>().class_value().members().finalizers)
+        (void)finalizer(self);
+}
+
+}  // namespace
+
+instance_ptr<object_value_instance> object_value_instance::create(object_value_class& cls) {
+    uint32_t const slot_count = cls.slot_count_for_new_instance();
+    return make_object_with_tail<object_value_instance, Any>(slot_count, cls, slot_count);
+}
+
+instance_ptr<object_value_instance> object_value_instance::create(Class_Generic const& cls) {
+    return create(cls.object<object_value_class>());
+}
+
+object_value_instance::object_value_instance(object_value_class& cls, uint32_t slot_count) noexcept
+    : object_value(kKind), slot_count_(slot_count), class_(cls) {
+    class_.retain();
+    std::ranges::uninitialized_value_construct(slots_unsafe());
+}
+
+object_value_instance::~object_value_instance() {
+    std::ranges::destroy(slots_unsafe());
+    class_.release();
+}
+
+instance_ptr<object_value_class> object_value_instance::effective_class_value() const {
+    if (I_Callable_Generic const* getter = class_.property_slot(Any::$$__class__)) {
+        if (auto presented = Class_Generic::cast((*getter)(*borrowed<Any>(this))))
+            return as_handle<instance_ptr<object_value_class>>(std::move(presented));
+    }
+    return as_handle<instance_ptr<object_value_class>>(Any::share(&class_));
+}
+
+Any object_value_instance::field_value_unsafe(uint32_t slot) const {
+    return load_if_external(stored_field(slot), *this, [&] { return &slots_unsafe()[slot]; });
+}
+
+Any object_value_instance::stored_field(uint32_t slot) const noexcept {
+    if (slot >= slot_count_) return {};
+    spin_guard const guard(lock());
+    return slots_unsafe()[slot];
+}
+
+Any object_value_instance::exchange_field(uint32_t slot, Any value) noexcept {
+    if (slot >= slot_count_) return {};
+    spin_guard const guard(lock());
+    slots_unsafe()[slot].swap(value);
+    return value;
+}
+
+void object_value_instance::initilize_field_unsafe(uint32_t slot, Any value) noexcept {
+    if (slot < slot_count_) slots_unsafe()[slot] = std::move(value);
+}
+
+void object_value_instance::on_release_last_strong() noexcept {
+    class_members const& members = class_.members();
+    if (!has_watchers() && members.watchers.empty() && members.finalizers.empty()) return destroy();
+    announce_and_destroy(run_finalizers);
+}
+
+}  // namespace quor::internal

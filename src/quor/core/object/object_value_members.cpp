@@ -1,0 +1,180 @@
+#include <algorithm>
+
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/core/callable/object_value_callable_constant.h"
+#include "quor/core/class/Property.h"
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/object/dynamic_members.h"
+#include "quor/core/object/object_value_instance.h"
+#include "quor/core/object/watchers_notifier.h"
+
+namespace quor::internal {
+namespace {
+
+bool is_member(Any const& entry) { return !entry.is(object_kind::undefined) && !entry.is(object_kind::none); }
+
+template <class Name>
+Any find_member(member_table<Name, Any> const& table, Name name) {
+    Any const* entry = table.find(name);
+    return entry && is_member(*entry) ? *entry : Any();
+}
+
+/// Leaves the replaced entry in `member`, for the caller to release after unlocking.
+template <class Name>
+void exchange_member(member_table<Name, Any>& table, Name name, Any& member) {
+    table.insert(name, Any());
+    table.find(name)->swap(member);
+}
+
+template <class Name>
+bool remove_member(member_table<Name, Any>& table, Name name, Any& removed) {
+    Any* entry = table.find(name);
+    if (!entry) return table.insert(name, Any::adopt(g_value_undefined));
+    if (entry->is(object_kind::undefined)) return false;
+    removed = std::move(*entry);
+    table.erase(name);
+    return true;
+}
+
+template <class Member, class Name>
+HashMap<String, Member> list_members(object_value const& object, dynamic_members* const& members,
+                                     member_table<Name, Any> dynamic_members::* which) {
+    member_table<Name, Any> snapshot;
+    {
+        spin_guard const guard(object.lock());
+        if (members) snapshot = members->*which;
+    }
+    HashMap<String, Member> map;
+    for (auto const& [name, entry] : snapshot)
+        if (is_member(entry)) map.setUnsafe(name.name(), entry);
+    return map;
+}
+
+}  // namespace
+
+dynamic_members& object_value::members() {
+    if (!members_) members_ = new dynamic_members;
+    return *members_;
+}
+
+void object_value::set_flag(uint8_t flag, bool value) noexcept {
+    if (value) {
+        flags_.fetch_or(flag, std::memory_order_relaxed);
+    } else {
+        flags_.fetch_and(~flag, std::memory_order_relaxed);
+    }
+}
+
+Any object_value::prototype() const noexcept {
+    if (!has_prototype()) return {};
+    spin_guard const guard(lock_);
+    return members_ ? members_->prototype : Any();
+}
+
+void object_value::set_prototype(Any prototype) {
+    spin_guard const guard(lock_);
+    members().prototype.swap(prototype);
+    set_flag(kHasPrototype, static_cast<bool>(members_->prototype));
+}
+
+Any object_value::dynamic_method(meta_method_untyped name) const noexcept {
+    if (!has_dynamic_methods()) return {};
+    spin_guard const guard(lock_);
+    return members_ ? find_member(members_->methods, name) : Any();
+}
+
+Any object_value::dynamic_property(meta_property_untyped name) const noexcept {
+    if (!has_dynamic_properties()) return {};
+    spin_guard const guard(lock_);
+    return members_ ? find_member(members_->properties, name) : Any();
+}
+
+Any object_value::dynamic_property_value(meta_property_untyped name) {
+    auto const property = as_handle<Property>(dynamic_property(name));
+    return property ? property.getValue(*borrowed<Any>(this)) : Any();
+}
+
+HashMap<String, I_Callable_Generic> object_value::dynamic_methods() const {
+    return list_members<I_Callable_Generic>(*this, members_, &dynamic_members::methods);
+}
+
+HashMap<String, Property> object_value::dynamic_properties() const {
+    return list_members<Property>(*this, members_, &dynamic_members::properties);
+}
+
+bool object_value::insert_method(meta_method_untyped name, I_Callable_Generic method) {
+    if (is_frozen()) return false;
+    spin_guard const guard(lock_);
+    exchange_member(members().methods, name, method);
+    set_flag(kHasMethods, true);
+    return true;
+}
+
+bool object_value::insert_property_unsafe(meta_property_untyped name, Any property) {
+    if (is_frozen()) return false;
+    spin_guard const guard(lock_);
+    exchange_member(members().properties, name, property);
+    set_flag(kHasProperties, true);
+    return true;
+}
+
+bool object_value::insert_property_value_unsafe(meta_property_untyped name, Any value) {
+    return !is_frozen() && insert_property_unsafe(name, Property(make_constant_callable(std::move(value)), String()));
+}
+
+bool object_value::remove_method(meta_method_untyped name) {
+    if (is_frozen()) return false;
+    Any removed;
+    spin_guard const guard(lock_);
+    set_flag(kHasMethods, true);
+    return remove_member(members().methods, name, removed);
+}
+
+bool object_value::remove_property(meta_property_untyped name) {
+    if (is_frozen()) return false;
+    Any removed;
+    spin_guard const guard(lock_);
+    set_flag(kHasProperties, true);
+    return remove_member(members().properties, name, removed);
+}
+
+void object_value::watch(Any watcher) {
+    spin_guard const guard(lock_);
+    members().watchers.push_back(watcher);
+    set_flag(kHasWatchers, true);
+}
+
+bool object_value::unwatch(Any const& watcher) noexcept {
+    Any removed;
+    spin_guard const guard(lock_);
+    if (!members_) return false;
+    value_vector& watchers = members_->watchers;
+    Any* const entry = std::ranges::find(watchers, watcher.get(), &Any::get);
+    if (entry == watchers.end()) return false;
+    removed = std::move(*entry);
+    watchers.erase(entry);
+    set_flag(kHasWatchers, !watchers.empty());
+    return true;
+}
+
+value_vector object_value::watchers() const {
+    spin_guard const guard(lock_);
+    return members_ ? members_->watchers : value_vector();
+}
+
+void object_value::notify(Any const& message, Any const& extra) const {
+    if (is_silenced()) return;
+    if (kind_ == object_kind::instance) {
+        auto const& cls = static_cast<object_value_instance const*>(this)->class_value();
+        for (Any const& watcher : cls.members().watchers)
+            call_watcher(watcher, borrowed_arguments(*borrowed<Any>(this), message, extra));
+    }
+    if (!has_watchers()) return;
+    watchers_notifier const notifier = [&] {
+        spin_guard const guard(lock_);
+        return watchers_notifier(this);
+    }();
+    notifier.notify_unsafe(message, extra);
+}
+
+}  // namespace quor::internal

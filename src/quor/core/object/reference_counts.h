@@ -1,0 +1,67 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+namespace quor::internal {
+
+/// An object's strong and weak counts, in one word so that a sole owner can release with plain stores.
+/// All strong references together hold one weak count; the last weak count frees the memory.
+/// A static object is never counted.
+class reference_counts {
+public:
+    constexpr explicit reference_counts(bool is_static) noexcept : word_(kSoleOwner | (is_static ? kStatic : 0)) {}
+
+    bool is_static() const noexcept { return word_.load(std::memory_order_relaxed) & kStatic; }
+    void make_static() noexcept { word_.fetch_or(kStatic, std::memory_order_relaxed); }
+
+    /// True when the caller's reference is the only way to reach the object.
+    bool is_sole_owner() const noexcept { return word_.load(std::memory_order_acquire) == kSoleOwner; }
+
+    void add_strong() noexcept {
+        if (!is_static()) word_.fetch_add(kStrong, std::memory_order_relaxed);
+    }
+
+    /// Returns true for the last strong reference.
+    [[nodiscard]] bool drop_strong() noexcept {
+        uint64_t const word = word_.load(std::memory_order_acquire);
+        if (word & kStatic) return false;
+        if (word == kSoleOwner) {
+            word_.store(kWeak, std::memory_order_relaxed);
+            return true;
+        }
+        return (word_.fetch_sub(kStrong, std::memory_order_acq_rel) & (kStrongMask | kStatic)) == kStrong;
+    }
+
+    /// Adds a strong reference unless there is none left.
+    [[nodiscard]] bool try_add_strong() noexcept {
+        uint64_t word = word_.load(std::memory_order_relaxed);
+        while (!(word & kStatic)) {
+            if (!(word & kStrongMask)) return false;
+            if (word_.compare_exchange_weak(word, word + kStrong, std::memory_order_acquire)) break;
+        }
+        return true;
+    }
+
+    void add_weak() noexcept {
+        if (!is_static()) word_.fetch_add(kWeak, std::memory_order_relaxed);
+    }
+
+    /// Returns true when the memory is to be freed.
+    [[nodiscard]] bool drop_weak() noexcept {
+        uint64_t const word = word_.load(std::memory_order_acquire);
+        if (word & kStatic) return false;
+        return word == kWeak || word_.fetch_sub(kWeak, std::memory_order_acq_rel) == kWeak;
+    }
+
+private:
+    static constexpr uint64_t kStrong = 1;
+    static constexpr uint64_t kWeak = uint64_t{1} << 32;
+    static constexpr uint64_t kStatic = uint64_t{1} << 63;
+    static constexpr uint64_t kStrongMask = kWeak - 1;
+    static constexpr uint64_t kSoleOwner = kStrong | kWeak;
+
+    std::atomic<uint64_t> word_;
+};
+
+}  // namespace quor::internal

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "quor/core/handle/Any.h"
+#include "quor/core/handle/arguments.h"
+#include "quor/core/support/small_vector.h"
+
+namespace quor::internal {
+
+/// A snapshot of an object's own watchers: taken with the change, under the object's lock, and notified after it.
+class watchers_notifier {
+public:
+    watchers_notifier() = default;
+
+    /// The caller holds the object's lock. Without memory for the copy, the snapshot is empty.
+    explicit watchers_notifier(object_value const* object) noexcept {
+        if (object->has_watchers()) copy_watchers_of(*object);
+    }
+
+    /// False when there is nobody to tell, so that no payload need be built.
+    explicit operator bool() const noexcept { return !watchers_.empty(); }
+
+    /// The caller holds no lock.
+    void notify_unsafe(Any const& message, Any const& extra) const;
+
+private:
+    void copy_watchers_of(object_value const& object) noexcept;
+
+    value_vector watchers_;
+};
+
+/// Calls a watcher with as many of the leading arguments as it has parameters, and drops the result.
+void call_watcher(Any const& watcher, argument_span arguments);
+
+}  // namespace quor::internal

@@ -1,0 +1,61 @@
+#include "quor/core/support/recursion_guard.h"
+
+#include <pthread.h>
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+
+namespace quor::internal {
+namespace {
+
+constexpr size_t kOperationCount = static_cast<size_t>(recursive_operation::rendering) + 1;
+constexpr size_t kStackReserve = 256 * 1024;
+
+constinit thread_local std::array<recursion_guard const*, kOperationCount> t_innermost{};
+
+/// The lowest stretch of the thread's stack. Code that runs on another stack (a fiber) is never inside it.
+struct stack_reserve {
+    uintptr_t begin = 0;
+    size_t size = SIZE_MAX;  // Not measured yet.
+};
+
+constinit thread_local stack_reserve t_reserve;
+
+[[gnu::noinline]] stack_reserve measure_stack_reserve() noexcept {
+    pthread_attr_t attributes;
+    if (pthread_getattr_np(pthread_self(), &attributes) != 0) return {0, 0};
+    void* begin = nullptr;
+    size_t size = 0;
+    pthread_attr_getstack(&attributes, &begin, &size);
+    pthread_attr_destroy(&attributes);
+    return {reinterpret_cast<uintptr_t>(begin), std::min(kStackReserve, size / 4)};
+}
+
+}  // namespace
+
+bool stack_is_nearly_exhausted() noexcept {
+    auto const frame = reinterpret_cast<uintptr_t>(__builtin_frame_address(0));
+    stack_reserve& reserve = t_reserve;
+    if (frame - reserve.begin >= reserve.size) return false;
+    if (reserve.size == SIZE_MAX) reserve = measure_stack_reserve();
+    return frame - reserve.begin < reserve.size;
+}
+
+recursion_guard::recursion_guard(recursive_operation operation, void const* subject, void const* other) noexcept
+    : innermost_(t_innermost[static_cast<size_t>(operation)]),
+      outer_(innermost_),
+      subject_(subject),
+      other_(other),
+      depth_(outer_ ? outer_->depth_ + 1 : 1),
+      refused_(depth_ > kMaxDepth || stack_is_nearly_exhausted()) {
+    if (subject) {
+        for (auto const* level = outer_; level && !refused_; level = level->outer_)
+            refused_ = level->subject_ == subject && level->other_ == other;
+    }
+    innermost_ = this;
+}
+
+recursion_guard::~recursion_guard() { innermost_ = outer_; }
+
+}  // namespace quor::internal

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+
+namespace quor::internal {
+
+/// The operations that follow nested values. Each counts its own depth.
+enum class recursive_operation : uint8_t {
+    comparison,
+    construction,
+    conversion,
+    deep_copy,
+    definition,
+    display,
+    emission,
+    evaluation,
+    hashing,
+    logging,
+    parsing,
+    reflection,
+    rendering,
+};
+
+/// Marks one level of a recursive operation on this thread, and tells when the operation must not go on:
+///
+///     recursion_guard const guard(recursive_operation::display, list.get());
+///     if (guard.refused()) return out.append("...");
+class [[nodiscard]] recursion_guard {
+public:
+    static constexpr int kMaxDepth = 256;
+
+    /// `subject` and `other` identify what this level works on. Without a subject only the depth counts.
+    explicit recursion_guard(recursive_operation operation, void const* subject = nullptr,
+                             void const* other = nullptr) noexcept;
+    recursion_guard(recursion_guard const&) = delete;
+    ~recursion_guard();
+
+    /// An enclosing level works on the same subjects, or the nesting is too deep, or the stack is nearly used up.
+    bool refused() const noexcept { return refused_; }
+
+private:
+    recursion_guard const*& innermost_;
+    recursion_guard const* const outer_;
+    void const* const subject_;
+    void const* const other_;
+    int const depth_;
+    bool refused_;
+};
+
+/// True when so little of this thread's stack is left that only reporting a failure is still safe.
+bool stack_is_nearly_exhausted() noexcept;
+
+}  // namespace quor::internal
