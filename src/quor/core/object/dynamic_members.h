@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "quor/core/handle/Any.h"
 #include "quor/core/support/member_table.h"
 #include "quor/core/support/small_vector.h"
@@ -13,6 +15,7 @@ struct dynamic_members {
     member_table<meta_method_untyped, Any> methods;
     member_table<meta_property_untyped, Any> properties;
     value_vector watchers;
+    std::vector<Any> kept;
 };
 
 }  // namespace quor::internal

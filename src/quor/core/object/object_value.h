@@ -77,6 +77,12 @@ public:
     bool unwatch(Any const& watcher) noexcept;
     value_vector watchers() const;
 
+    /// Keeps a value alive for as long as this object lives, because native code points into it.
+    void keep(Any value);
+
+    /// The value that was kept last; empty when there is none.
+    Any latest_kept() const noexcept;
+
     /// Tells the watchers of the object's class, then its own.
     void notify(Any const& message, Any const& extra) const;
 

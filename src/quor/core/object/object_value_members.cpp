@@ -157,6 +157,16 @@ bool object_value::unwatch(Any const& watcher) noexcept {
     return true;
 }
 
+void object_value::keep(Any value) {
+    spin_guard const guard(lock_);
+    members().kept.push_back(std::move(value));
+}
+
+Any object_value::latest_kept() const noexcept {
+    spin_guard const guard(lock_);
+    return members_ && !members_->kept.empty() ? members_->kept.back() : Any();
+}
+
 value_vector object_value::watchers() const {
     spin_guard const guard(lock_);
     return members_ ? members_->watchers : value_vector();

@@ -15,9 +15,9 @@ constexpr uint64_t k0 = 0xc3a5c85c97cb3127;
 constexpr uint64_t k1 = 0xb492b66fbe98f273;
 constexpr uint64_t k2 = 0x9ae16a3b2f90404f;
 constexpr uint64_t k3 = 0xc949d7c7509e6557;
-constexpr uint64_t multiplier = 0x9ddfea08eb382d69;
+constexpr uint64_t kMultiplier = 0x9ddfea08eb382d69;
 
-constexpr size_t chunk_size = 64;
+constexpr size_t kChunkSize = 64;
 
 struct word_pair {
     uint64_t low, high;
@@ -33,8 +33,8 @@ Word load(uint8_t const* bytes) {
 uint64_t fold(uint64_t word) { return word ^ word >> 47; }
 
 uint64_t combine(uint64_t first, uint64_t second) {
-    uint64_t const mixed = fold((first ^ second) * multiplier);
-    return fold((second ^ mixed) * multiplier) * multiplier;
+    uint64_t const mixed = fold((first ^ second) * kMultiplier);
+    return fold((second ^ mixed) * kMultiplier) * kMultiplier;
 }
 
 /// Mixes four words into two, starting from two seeds.
@@ -89,7 +89,7 @@ uint64_t hash_chunks(uint8_t const* bytes, size_t length) {
     word_pair v = mix_32_bytes(end - 64, length, z);
     word_pair w = mix_32_bytes(end - 32, y + k1, x);
     x = x * k1 + load(bytes);
-    for (uint8_t const* chunk = bytes; static_cast<size_t>(end - chunk) > chunk_size; chunk += chunk_size) {
+    for (uint8_t const* chunk = bytes; static_cast<size_t>(end - chunk) > kChunkSize; chunk += kChunkSize) {
         x = rotr(x + y + v.low + load(chunk + 8), 37) * k1 ^ w.high;
         y = rotr(y + v.high + load(chunk + 48), 42) * k1 + v.low + load(chunk + 40);
         z = rotr(z + w.low, 33) * k1;
@@ -106,7 +106,7 @@ uint64_t hash_bytes(void const* bytes, size_t length) noexcept {
     auto const* const first = static_cast<uint8_t const*>(bytes);
     if (length <= 16) return hash_up_to_16(first, length);
     if (length <= 32) return hash_up_to_32(first, length);
-    if (length <= chunk_size) return hash_up_to_64(first, length);
+    if (length <= kChunkSize) return hash_up_to_64(first, length);
     return hash_chunks(first, length);
 }
 

@@ -10,12 +10,12 @@ namespace quor::internal {
 /// bytes and as UTF-16 code units.
 template <class Unit>
 constexpr uint64_t hash_text(std::basic_string_view<Unit> text) noexcept {
-    constexpr uint64_t offset_basis = 0xcbf29ce484222325;
-    constexpr uint64_t prime = 0x100000001b3;
-    uint64_t hash = offset_basis;
+    constexpr uint64_t kOffsetBasis = 0xcbf29ce484222325;
+    constexpr uint64_t kPrime = 0x100000001b3;
+    uint64_t hash = kOffsetBasis;
     for (Unit const unit : text)
         for (uint32_t bytes = static_cast<std::make_unsigned_t<Unit>>(unit); bytes != 0; bytes >>= 8)
-            if (uint32_t const byte = bytes & 0xFF) hash = (hash ^ byte) * prime;
+            if (uint32_t const byte = bytes & 0xFF) hash = (hash ^ byte) * kPrime;
     return hash;
 }
 

@@ -1,27 +1,265 @@
 #pragma once
 
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <string_view>
+
 #include "quor/core/handle/Any.h"
+#include "quor/core/text/object_value_byte_array.h"
 
 namespace quor::internal {
 
-/// Immutable text, stored as UTF-8 or UTF-16.
+class object_value_string_u16;
+enum class trim_ends;
+
+using string_ptr = instance_ptr<object_value_string>;
+
+/// Holds an object that is made on first need, once, and then read without a lock.
+template <class Object>
+class cached_form {
+public:
+    constexpr cached_form() noexcept = default;
+    ~cached_form() { Any::adopt(peek()); }
+
+    /// Null until it has been made.
+    Object* peek() const noexcept { return object_.load(std::memory_order_acquire); }
+
+    template <class Make>
+    Object& get(spin_lock& lock, Make const& make) const {
+        if (!peek()) {
+            spin_guard const guard(lock);
+            if (!peek()) object_.store(static_cast<Object*>(make().detach()), std::memory_order_release);
+        }
+        return *peek();
+    }
+
+private:
+    mutable std::atomic<Object*> object_{nullptr};
+};
+
+/// Immutable text, stored as UTF-16 or as UTF-8. Positions and lengths count UTF-16 code units.
+///
+/// The form in the other encoding is made on first need, which may throw `std::bad_alloc`, and kept: what the accessors
+/// point at lives as long as the object. Invalid text is stored as it is, and its other form is empty.
+/// Equal texts compare and hash alike however they are stored.
 class object_value_string : public object_value {
 public:
     static constexpr object_kind kKind = object_kind::string;
 
-    char const* u8_data() const;
-    size_t u8_length() const;
+    virtual bool is_stored_as_u8() const noexcept { return false; }
+
+    // Whether the form is at hand without converting.
+    virtual bool has_u8_data() const noexcept = 0;
+    virtual bool has_u16_data() const noexcept = 0;
+
+    // Whether a zero follows the form.
+    virtual bool has_u8_implicit_null_terminator() const noexcept { return true; }
+    virtual bool has_u16_implicit_null_terminator() const noexcept { return true; }
+
+    virtual bool is_empty() const noexcept = 0;
+
+    /// True for ASCII text stored as UTF-8: each byte is a code unit, so most questions need no conversion.
+    virtual bool is_ascii() const noexcept { return false; }
+
+    virtual std::string_view u8() const = 0;
+    char const* u8_data() const { return u8().data(); }
+    size_t u8_length() const { return u8().size(); }
+    virtual char const* u8_data_null_terminated() const { return u8_data(); }
+
+    /// The UTF-8 form, followed by a zero byte. It is the same object for as long as anybody holds it.
+    virtual instance_ptr<object_value_byte_array> u8_as_bytearray() const = 0;
+
+    /// This object, or its converted copy.
+    virtual object_value_string_u16 const& u16_form() const = 0;
+    std::u16string_view u16() const;
+    char16_t const* u16_data() const { return u16().data(); }
+    size_t u16_length() const { return is_ascii() ? u8_length() : u16().size(); }
+
+    /// Writes the `u16_length` code units and returns their end.
+    char16_t* copy_u16(char16_t* out) const;
+
+    /// True unless the UTF-16 code units lie in this object's own block.
+    virtual bool is_view() const noexcept { return true; }
+
+    /// Orders by code point, then by length. Only the sign counts.
+    int compare(object_value_string const& other) const;
+    uint64_t hash() const;
+
+    bool starts_with(std::string_view prefix) const;
+    bool starts_with(std::u16string_view prefix) const;
+    bool ends_with(std::string_view suffix) const;
+    bool ends_with(std::u16string_view suffix) const;
+
+    /// This object unless it is a view; else a UTF-16 copy.
+    string_ptr independent_copy() const;
+
+    // A result that equals the text is this object; an empty one is the shared empty string.
+    string_ptr sliced(size_t start, size_t length) const;
+    virtual string_ptr trimmed(trim_ends ends) const = 0;
+    virtual string_ptr reversed() const = 0;
+    virtual string_ptr replaced(char16_t before, char16_t after) const;
+
+protected:
+    constexpr explicit object_value_string(lifetime life) noexcept : object_value(kKind, life) {}
+
+    string_ptr self() const noexcept { return {unchecked, Any::share(this)}; }
+
+private:
+    mutable std::atomic<uint64_t> hash_{0};  // 0 until known.
 };
 
-class object_value_string_u8 : public object_value_string {
-public:
-    /// A string with its own copy of the text. Like every string constructor, it interns no name and needs no class.
-    static Any create(char const* text, size_t length);
-};
-
+/// UTF-16 code units followed by a zero unit: a copy behind the object, or a literal.
 class object_value_string_u16 : public object_value_string {
 public:
-    static Any create(char16_t const* text, size_t length);
+    using pointer = instance_ptr<object_value_string_u16>;
+
+    /// Room for `length` units, which the caller fills through `own_units`.
+    static pointer create(size_t length);
+    static pointer create(size_t length, char16_t unit);
+    static pointer create(char16_t const* units, size_t length);
+
+    /// Over units that the caller keeps alive.
+    static pointer create_literal(char16_t const* units, size_t length);
+
+    constexpr explicit object_value_string_u16(std::u16string_view units, lifetime life = lifetime::counted) noexcept
+        : object_value_string(life), units_(units) {}
+
+    /// Over the tail of its block.
+    explicit object_value_string_u16(size_t length) noexcept
+        : object_value_string(lifetime::counted), units_(tail_of<char16_t>(this), length) {}
+
+    std::u16string_view units() const noexcept { return units_; }
+    char16_t* own_units() noexcept { return tail_of<char16_t>(this); }
+
+    /// What must live for the units to stay. Never a slice, so that slices form no chains.
+    virtual object_value const& owner() const noexcept { return *this; }
+
+    bool has_u8_data() const noexcept final { return utf8_.peek() != nullptr; }
+    bool has_u16_data() const noexcept final { return true; }
+    bool is_empty() const noexcept final { return units_.empty(); }
+    bool is_view() const noexcept final { return units_.data() != tail_of<char16_t>(this); }
+    std::string_view u8() const final { return u8_form().bytes(); }
+    instance_ptr<object_value_byte_array> u8_as_bytearray() const final;
+    object_value_string_u16 const& u16_form() const final { return *this; }
+    string_ptr trimmed(trim_ends ends) const final;
+    string_ptr reversed() const final;
+
+private:
+    object_value_byte_array const& u8_form() const;
+
+    std::u16string_view const units_;
+    cached_form<object_value_byte_array> utf8_;
 };
+
+/// UTF-8 bytes followed by a zero byte: a copy behind the object, or a literal.
+class object_value_string_u8 : public object_value_string {
+public:
+    using pointer = instance_ptr<object_value_string_u8>;
+
+    /// Room for `length` bytes, which the caller fills through `own_bytes`.
+    static pointer create(size_t length);
+    static pointer create(char const* bytes, size_t length);
+
+    /// Over bytes that the caller keeps alive.
+    static pointer create_literal(char const* bytes, size_t length);
+
+    constexpr explicit object_value_string_u8(std::string_view bytes, lifetime life = lifetime::counted) noexcept
+        : object_value_string(life), bytes_(bytes) {}
+
+    /// Over the tail of its block.
+    explicit object_value_string_u8(size_t length) noexcept
+        : object_value_string(lifetime::counted), bytes_(tail_of<char>(this), length) {}
+
+    char* own_bytes() noexcept { return tail_of<char>(this); }
+
+    /// What must live for the bytes to stay. Never a slice, so that slices form no chains.
+    virtual object_value const& owner() const noexcept { return *this; }
+
+    bool is_stored_as_u8() const noexcept final { return true; }
+    bool has_u8_data() const noexcept final { return true; }
+    bool has_u16_data() const noexcept final { return utf16_.peek() != nullptr; }
+    bool is_empty() const noexcept final { return bytes_.empty(); }
+    bool is_ascii() const noexcept final;
+    std::string_view u8() const final { return bytes_; }
+    char const* u8_data_null_terminated() const final;
+    instance_ptr<object_value_byte_array> u8_as_bytearray() const final;
+    object_value_string_u16 const& u16_form() const final;
+    string_ptr trimmed(trim_ends ends) const final;
+    string_ptr reversed() const final;
+    string_ptr replaced(char16_t before, char16_t after) const final;
+
+private:
+    enum class ascii_state : int8_t { unknown = -1, no, yes };
+
+    object_value_byte_array const& terminated_copy() const;
+
+    std::string_view const bytes_;
+    cached_form<object_value_string_u16> utf16_;
+    cached_form<object_value_byte_array> terminated_copy_;  // Only of bytes that no zero follows.
+    mutable weak_hold shared_bytes_;                        // Weak, because that slice owns the text. Under the lock.
+    mutable std::atomic<ascii_state> ascii_{ascii_state::unknown};
+};
+
+/// Units that the caller keeps alive, with no promise of what follows them.
+class object_value_string_u16_view final : public object_value_string_u16 {
+public:
+    explicit object_value_string_u16_view(std::u16string_view units) noexcept : object_value_string_u16(units) {}
+
+    bool has_u16_implicit_null_terminator() const noexcept override { return false; }
+};
+
+/// Bytes that the caller keeps alive, with no promise of what follows them.
+class object_value_string_u8_view final : public object_value_string_u8 {
+public:
+    explicit object_value_string_u8_view(std::string_view bytes) noexcept : object_value_string_u8(bytes) {}
+
+    bool has_u8_implicit_null_terminator() const noexcept override { return false; }
+};
+
+/// A stretch of another string's units.
+class object_value_string_u16_slice final : public object_value_string_u16 {
+public:
+    object_value_string_u16_slice(object_value_string_u16 const& whole, size_t start, size_t length);
+
+    bool has_u16_implicit_null_terminator() const noexcept override { return terminated_; }
+    object_value const& owner() const noexcept override { return *owner_.get(); }
+
+private:
+    bool const terminated_;
+    Any const owner_;
+};
+
+/// A stretch of another string's bytes.
+class object_value_string_u8_slice final : public object_value_string_u8 {
+public:
+    object_value_string_u8_slice(object_value_string_u8 const& whole, size_t start, size_t length);
+
+    bool has_u8_implicit_null_terminator() const noexcept override { return terminated_; }
+    object_value const& owner() const noexcept override { return *owner_.get(); }
+
+private:
+    bool const terminated_;
+    Any const owner_;
+};
+
+/// A literal that is never counted or freed; define one as `constinit immortal<...>`.
+class object_value_string_u16_static final : public object_value_string_u16 {
+public:
+    constexpr explicit object_value_string_u16_static(std::u16string_view units) noexcept
+        : object_value_string_u16(units, lifetime::static_) {}
+};
+
+/// The same in UTF-8.
+class object_value_string_u8_static final : public object_value_string_u8 {
+public:
+    constexpr explicit object_value_string_u8_static(std::string_view bytes) noexcept
+        : object_value_string_u8(bytes, lifetime::static_) {}
+};
+
+/// The shared static empty string.
+extern object_value_string* const g_value_string_empty;
+
+inline std::u16string_view object_value_string::u16() const { return u16_form().units(); }
 
 }  // namespace quor::internal

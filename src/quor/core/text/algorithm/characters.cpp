@@ -70,8 +70,8 @@ size_t first_character_length(std::u16string_view text) noexcept {
 }
 
 bool utf16_is_space(char16_t unit) noexcept {
-    constexpr std::u16string_view singles = u" \x85\xA0\u1680\u2028\u2029\u202F\u205F\u3000";
-    return (unit >= 0x09 && unit <= 0x0D) || (unit >= 0x2000 && unit <= 0x200A) || singles.find(unit) != singles.npos;
+    constexpr std::u16string_view kSingles = u" \x85\xA0\u1680\u2028\u2029\u202F\u205F\u3000";
+    return (unit >= 0x09 && unit <= 0x0D) || (unit >= 0x2000 && unit <= 0x200A) || kSingles.find(unit) != kSingles.npos;
 }
 
 size_t utf8_space_len(std::string_view text) noexcept {

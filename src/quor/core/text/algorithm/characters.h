@@ -1,10 +1,10 @@
 #pragma once
 
-#include "quor/core/text/algorithm/sequence.h"
-
 #include <cstddef>
 #include <string>
 #include <string_view>
+
+#include "quor/core/text/algorithm/sequence.h"
 
 /// What needs to know where characters begin and what they are: white space and letter case.
 namespace quor::internal {

@@ -28,7 +28,7 @@ std::vector<format_part> parse_format_template(std::u16string_view pattern) {
         if (pattern[end] == u'}') {
             parts.push_back({digits.empty() ? next_automatic++ : placeholder_number(digits), pattern.substr(0, brace)});
         } else if (pattern[end] == u'{' && digits.empty()) {
-            parts.push_back({format_part::no_argument, pattern.substr(0, end)});
+            parts.push_back({format_part::kNoArgument, pattern.substr(0, end)});
         } else {
             searched = end;
             continue;
@@ -36,7 +36,7 @@ std::vector<format_part> parse_format_template(std::u16string_view pattern) {
         pattern.remove_prefix(end + 1);
         searched = 0;
     }
-    if (!pattern.empty()) parts.push_back({format_part::no_argument, pattern});
+    if (!pattern.empty()) parts.push_back({format_part::kNoArgument, pattern});
     return parts;
 }
 

@@ -8,7 +8,7 @@ namespace quor::internal {
 
 /// A piece of a template: literal text, then the argument that follows it.
 struct format_part {
-    static constexpr int32_t no_argument = -1;
+    static constexpr int32_t kNoArgument = -1;
 
     int32_t index;
     std::u16string_view text;  ///< Points into the template.

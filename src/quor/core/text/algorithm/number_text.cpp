@@ -61,10 +61,10 @@ std::string float_text(double value) {
     if (std::isnan(value)) return "nan";
     if (std::isinf(value)) return value < 0 ? "-inf" : "inf";
 
-    constexpr int decimals = 6;
-    std::array<char, sizeof "-0." + std::numeric_limits<double>::max_exponent10 + decimals> buffer;
+    constexpr int kDecimals = 6;
+    std::array<char, sizeof "-0." + std::numeric_limits<double>::max_exponent10 + kDecimals> buffer;
     auto const written =
-        std::to_chars(buffer.data(), buffer.data() + buffer.size(), value, std::chars_format::fixed, decimals);
+        std::to_chars(buffer.data(), buffer.data() + buffer.size(), value, std::chars_format::fixed, kDecimals);
     std::string_view text(buffer.data(), written.ptr);
     if (text.starts_with("0.")) text.remove_prefix(1);
     while (text.ends_with('0')) text.remove_suffix(1);

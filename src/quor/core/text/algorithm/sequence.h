@@ -14,8 +14,8 @@
 /// them and returns the result. They throw `std::bad_alloc` for a length that cannot be represented.
 namespace quor::internal::sequence {
 
-constexpr int64_t not_found = -1;
-constexpr int64_t max_length = std::numeric_limits<int64_t>::max();
+constexpr int64_t kNotFound = -1;
+constexpr int64_t kMaxLength = std::numeric_limits<int64_t>::max();
 
 /// A run of units inside a sequence.
 struct stretch {
@@ -36,7 +36,7 @@ constexpr bool is_inside(int64_t absolute_position, size_t length) noexcept {
 }
 
 /// From `start` up to `stop`. The stop is clipped to the end, but a start out of range selects nothing.
-constexpr stretch slice(size_t length, int64_t start, int64_t stop = max_length) noexcept {
+constexpr stretch slice(size_t length, int64_t start, int64_t stop = kMaxLength) noexcept {
     start = absolute(start, length);
     stop = std::min(absolute(stop, length), static_cast<int64_t>(length));
     if (start < 0 || stop <= start) return {};
@@ -53,7 +53,7 @@ typename View::value_type at_or(View units, int64_t position, typename View::val
 template <class View>
 int64_t find(View units, View needle, size_t from = 0) noexcept {
     size_t const found = needle.empty() ? View::npos : units.find(needle, from);
-    return found == View::npos ? not_found : static_cast<int64_t>(found);
+    return found == View::npos ? kNotFound : static_cast<int64_t>(found);
 }
 
 /// The last occurrence that starts at or before `from`, which counts from the end if negative.
@@ -61,7 +61,7 @@ template <class View>
 int64_t find_last(View units, View needle, int64_t from) noexcept {
     from = absolute(from, units.size());
     size_t const found = needle.empty() || from < 0 ? View::npos : units.rfind(needle, static_cast<size_t>(from));
-    return found == View::npos ? not_found : static_cast<int64_t>(found);
+    return found == View::npos ? kNotFound : static_cast<int64_t>(found);
 }
 
 /// Calls `visit(stretch)` for what lies before, between and after the separators, which are found from the left and
@@ -69,7 +69,7 @@ int64_t find_last(View units, View needle, int64_t from) noexcept {
 template <class View, class Visit>
 void for_each_piece(View units, View separator, Visit visit) {
     size_t start = 0;
-    for (int64_t found; (found = find(units, separator, start)) != not_found;) {
+    for (int64_t found; (found = find(units, separator, start)) != kNotFound;) {
         visit(stretch{start, static_cast<size_t>(found) - start});
         start = static_cast<size_t>(found) + separator.size();
     }
@@ -101,7 +101,7 @@ stretch section(View units, View separator, int64_t first, int64_t last) noexcep
 
 /// `base + each * times`.
 inline size_t checked_length(size_t base, size_t each, size_t times = 1) {
-    if (each != 0 && times > (static_cast<size_t>(max_length) - base) / each) throw std::bad_alloc();
+    if (each != 0 && times > (static_cast<size_t>(kMaxLength) - base) / each) throw std::bad_alloc();
     return base + each * times;
 }
 

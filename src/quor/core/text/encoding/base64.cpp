@@ -7,20 +7,20 @@
 namespace quor::internal {
 namespace {
 
-constexpr std::string_view standard_alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-constexpr std::string_view url_safe_alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
+constexpr std::string_view kStandardAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+constexpr std::string_view kUrlSafeAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
 
-enum : uint8_t { blank = 64, padding, invalid };
+enum : uint8_t { kBlank = 64, kPadding, kInvalid };
 
 /// For each character: its six bits, or one of the three values above.
-constexpr auto meanings = [] {
+constexpr auto kMeanings = [] {
     std::array<uint8_t, 256> table;
-    table.fill(invalid);
+    table.fill(kInvalid);
     for (uint8_t digit = 0; digit < 64; ++digit)
-        for (char const character : {standard_alphabet[digit], url_safe_alphabet[digit]})
+        for (char const character : {kStandardAlphabet[digit], kUrlSafeAlphabet[digit]})
             table[static_cast<uint8_t>(character)] = digit;
-    for (char const character : std::string_view(" \t\n\f\r")) table[static_cast<uint8_t>(character)] = blank;
-    table['='] = padding;
+    for (char const character : std::string_view(" \t\n\f\r")) table[static_cast<uint8_t>(character)] = kBlank;
+    table['='] = kPadding;
     return table;
 }();
 
@@ -32,7 +32,7 @@ size_t base64_length(size_t byte_count, base64_variant variant) noexcept {
 }
 
 void encode_base64(std::string_view bytes, base64_variant variant, char* out) noexcept {
-    std::string_view const alphabet = variant.url_safe ? url_safe_alphabet : standard_alphabet;
+    std::string_view const alphabet = variant.url_safe ? kUrlSafeAlphabet : kStandardAlphabet;
     while (!bytes.empty()) {
         size_t const taken = std::min<size_t>(bytes.size(), 3);
         uint32_t group = 0;
@@ -50,13 +50,13 @@ std::optional<std::string> decode_base64(std::string_view text) {
     size_t pads = 0;
     uint32_t bits = 0;
     for (char const character : text) {
-        uint8_t const meaning = meanings[static_cast<uint8_t>(character)];
-        if (meaning == blank) continue;
-        if (meaning == padding) {
+        uint8_t const meaning = kMeanings[static_cast<uint8_t>(character)];
+        if (meaning == kBlank) continue;
+        if (meaning == kPadding) {
             ++pads;
             continue;
         }
-        if (meaning == invalid || pads > 0) return std::nullopt;
+        if (meaning == kInvalid || pads > 0) return std::nullopt;
         bits = bits << 6 | meaning;
         // Every digit of a group of four but the first completes a byte.
         if (size_t const place = digits++ % 4; place > 0) bytes += static_cast<char>(bits >> (6 - 2 * place));

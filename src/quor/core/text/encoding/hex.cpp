@@ -15,10 +15,10 @@ std::optional<int> digit_value(char character) {
 }  // namespace
 
 void encode_hex(std::string_view bytes, char* out) noexcept {
-    constexpr std::string_view digits = "0123456789ABCDEF";
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
     for (char const byte : bytes) {
-        *out++ = digits[static_cast<uint8_t>(byte) >> 4];
-        *out++ = digits[byte & 0x0F];
+        *out++ = kDigits[static_cast<uint8_t>(byte) >> 4];
+        *out++ = kDigits[byte & 0x0F];
     }
 }
 

@@ -8,8 +8,8 @@
 namespace quor::internal {
 namespace {
 
-constexpr char32_t first_supplementary = 0x10000;
-constexpr char32_t last_code_point = 0x10FFFF;
+constexpr char32_t kFirstSupplementary = 0x10000;
+constexpr char32_t kLastCodePoint = 0x10FFFF;
 
 constexpr bool is_surrogate(char32_t value) { return value >= 0xD800 && value <= 0xDFFF; }
 
@@ -38,7 +38,7 @@ inline decoded decode(unit_span<char> text, size_t at) {
     }
     if (left < 4 || (payload(1) | payload(2) | payload(3)) >= 0x40) return {};
     char32_t const value = (lead & 0x0F) << 18 | payload(1) << 12 | payload(2) << 6 | payload(3);
-    if (value < first_supplementary || value > last_code_point) return {};
+    if (value < kFirstSupplementary || value > kLastCodePoint) return {};
     return {value, 4};
 }
 
@@ -46,33 +46,33 @@ inline decoded decode(unit_span<char16_t> text, size_t at) {
     char32_t const first = text[at];
     if (!is_surrogate(first)) return {first, 1};
     if (!is_high_surrogate(first) || at + 1 == text.size() || !is_low_surrogate(text[at + 1])) return {};
-    return {first_supplementary + ((first & 0x3FF) << 10 | (text[at + 1] & 0x3FF)), 2};
+    return {kFirstSupplementary + ((first & 0x3FF) << 10 | (text[at + 1] & 0x3FF)), 2};
 }
 
 inline decoded decode(unit_span<char32_t> text, size_t at) {
     char32_t const value = text[at];
-    if (is_surrogate(value) || value > last_code_point) return {};
+    if (is_surrogate(value) || value > kLastCodePoint) return {};
     return {value, 1};
 }
 
 template <class Unit>
 constexpr size_t encoded_length(char32_t code_point) {
-    size_t const supplementary = code_point >= first_supplementary;
+    size_t const supplementary = code_point >= kFirstSupplementary;
     if constexpr (std::is_same_v<Unit, char>) return 1 + (code_point >= 0x80) + (code_point >= 0x800) + supplementary;
     return std::is_same_v<Unit, char16_t> ? 1 + supplementary : 1;
 }
 
 inline char* encode(char32_t code_point, char* out) {
-    constexpr std::array<uint8_t, 4> lead_marks{0x00, 0xC0, 0xE0, 0xF0};
+    constexpr std::array<uint8_t, 4> kLeadMarks{0x00, 0xC0, 0xE0, 0xF0};
     size_t continuations = encoded_length<char>(code_point) - 1;
-    *out++ = static_cast<char>(lead_marks[continuations] | code_point >> 6 * continuations);
+    *out++ = static_cast<char>(kLeadMarks[continuations] | code_point >> 6 * continuations);
     while (continuations-- > 0) *out++ = static_cast<char>(0x80 | (code_point >> 6 * continuations & 0x3F));
     return out;
 }
 
 inline char16_t* encode(char32_t code_point, char16_t* out) {
-    if (code_point >= first_supplementary) {
-        *out++ = static_cast<char16_t>(0xD800 | (code_point - first_supplementary) >> 10);
+    if (code_point >= kFirstSupplementary) {
+        *out++ = static_cast<char16_t>(0xD800 | (code_point - kFirstSupplementary) >> 10);
         code_point = 0xDC00 | (code_point & 0x3FF);
     }
     *out++ = static_cast<char16_t>(code_point);
@@ -88,13 +88,13 @@ inline char32_t* encode(char32_t code_point, char32_t* out) {
 template <class To>
 constexpr size_t length_share(char byte) {
     if (is_utf8_continuation(byte)) return 0;
-    return encoded_length<To>(static_cast<uint8_t>(byte) >= 0xF0 ? first_supplementary : 0);
+    return encoded_length<To>(static_cast<uint8_t>(byte) >= 0xF0 ? kFirstSupplementary : 0);
 }
 
 template <class To>
 constexpr size_t length_share(char16_t unit) {
     if (is_low_surrogate(unit)) return 0;
-    return encoded_length<To>(is_high_surrogate(unit) ? first_supplementary : unit);
+    return encoded_length<To>(is_high_surrogate(unit) ? kFirstSupplementary : unit);
 }
 
 template <class To>
@@ -103,23 +103,23 @@ constexpr size_t length_share(char32_t code_point) {
 }
 
 /// ASCII text is taken in blocks of this many units, which the compiler handles in one step.
-constexpr size_t block_length = 8;
+constexpr size_t kBlockLength = 8;
 
 template <class Unit>
-using block = std::array<std::make_unsigned_t<Unit>, block_length>;
+using block = std::array<std::make_unsigned_t<Unit>, kBlockLength>;
 
 /// Reads the block at `at`, and tells whether it is complete and all ASCII.
 template <class Unit>
 inline bool read_ascii_block(unit_span<Unit> text, size_t at, block<Unit>& units) {
-    constexpr uint64_t non_ascii_bits = sizeof(Unit) == 1   ? 0x8080808080808080
-                                        : sizeof(Unit) == 2 ? 0xFF80FF80FF80FF80
-                                                            : 0xFFFFFF80FFFFFF80;
-    if (text.size() - at < block_length) return false;
+    constexpr uint64_t kNonAsciiBits = sizeof(Unit) == 1   ? 0x8080808080808080
+                                       : sizeof(Unit) == 2 ? 0xFF80FF80FF80FF80
+                                                           : 0xFFFFFF80FFFFFF80;
+    if (text.size() - at < kBlockLength) return false;
     std::array<uint64_t, sizeof(Unit)> words;
     std::memcpy(&words, text.bytes() + at * sizeof(Unit), sizeof words);
     uint64_t bits = 0;
     for (uint64_t const word : words) bits |= word;
-    if (bits & non_ascii_bits) return false;
+    if (bits & kNonAsciiBits) return false;
     std::memcpy(&units, &words, sizeof units);
     return true;
 }
@@ -130,11 +130,11 @@ inline bool walk(unit_span<Unit> text, OnBlock on_ascii_block, OnCodePoint on_co
     for (size_t at = 0; at < text.size();) {
         if (block<Unit> units; read_ascii_block(text, at, units)) {
             on_ascii_block(units);
-            at += block_length;
+            at += kBlockLength;
             continue;
         }
         // Where one block is not ASCII the next is unlikely to be, so some way is gone before the next try.
-        for (size_t const stop = std::min(at + 4 * block_length, text.size()); at < stop;) {
+        for (size_t const stop = std::min(at + 4 * kBlockLength, text.size()); at < stop;) {
             auto const [code_point, units] = decode(text, at);
             if (units == 0) return false;
             on_code_point(code_point);
@@ -154,7 +154,7 @@ bool validate(unit_span<Unit> text) {
 
 bool is_ascii(std::string_view text) noexcept {
     size_t at = 0;
-    for (block<char> units; read_ascii_block(unit_span(text), at, units);) at += block_length;
+    for (block<char> units; read_ascii_block(unit_span(text), at, units);) at += kBlockLength;
     return std::ranges::all_of(text.substr(at), [](char byte) { return (byte & 0x80) == 0; });
 }
 
@@ -167,11 +167,11 @@ size_t converted_length(unit_span<From> text) noexcept {
     size_t length = 0;
     for (size_t at = 0; at < text.size();) {
         if (block<From> units; read_ascii_block(text, at, units)) {
-            length += block_length;
-            at += block_length;
+            length += kBlockLength;
+            at += kBlockLength;
             continue;
         }
-        for (size_t const stop = std::min(at + block_length, text.size()); at < stop; ++at)
+        for (size_t const stop = std::min(at + kBlockLength, text.size()); at < stop; ++at)
             length += length_share<To>(text[at]);
     }
     return length;

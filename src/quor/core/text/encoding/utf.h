@@ -13,21 +13,21 @@ namespace quor::internal {
 template <class Unit>
 class unit_span {
 public:
-    unit_span(void const* first, size_t count) noexcept : _bytes(static_cast<char const*>(first)), _count(count) {}
+    unit_span(void const* first, size_t count) noexcept : bytes_(static_cast<char const*>(first)), count_(count) {}
     unit_span(std::basic_string_view<Unit> text) noexcept : unit_span(text.data(), text.size()) {}
 
-    char const* bytes() const noexcept { return _bytes; }
-    size_t size() const noexcept { return _count; }
+    char const* bytes() const noexcept { return bytes_; }
+    size_t size() const noexcept { return count_; }
 
     Unit operator[](size_t index) const noexcept {
         Unit unit;
-        std::memcpy(&unit, _bytes + index * sizeof(Unit), sizeof(Unit));
+        std::memcpy(&unit, bytes_ + index * sizeof(Unit), sizeof(Unit));
         return unit;
     }
 
 private:
-    char const* _bytes;
-    size_t _count;
+    char const* bytes_;
+    size_t count_;
 };
 
 template <class Unit>

@@ -1,0 +1,63 @@
+#include <algorithm>
+#include <array>
+
+#include "quor/builtins/collections/Tuple.h"
+#include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/scalars/Integer.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/text/String.h"
+#include "quor/core/text/algorithm/number_text.h"
+#include "quor/core/text/plain_string.h"
+#include "quor/core/text/text_makers.h"
+
+namespace quor {
+
+using namespace internal;
+
+namespace {
+
+constexpr int64_t kCachedIntegers = 128;
+
+string_ptr widened(std::string_view ascii) {
+    return make_utf16_string(ascii.size(), [&](char16_t* out) { std::ranges::copy(ascii, out); });
+}
+
+String cached_integer_text(int64_t value) {
+    static auto const texts = [] {
+        std::array<object_value const*, kCachedIntegers> objects;
+        for (int64_t n = 0; n < kCachedIntegers; ++n) objects[n] = widened(integer_text(n, 10)).detach();
+        return objects;
+    }();
+    return as_string(Any::share(texts[value]));
+}
+
+Integer number_in(integer_reading const& reading) {
+    return reading.is_signed ? Integer(static_cast<int64_t>(reading.bits)) : Integer(reading.bits);
+}
+
+Float number_in(float_reading const& reading) { return reading.value; }
+
+constexpr auto alone = [](auto const& reading) { return number_in(reading); };
+
+/// What `present` makes of the reading, or the Error for a text that does not start with a number.
+template <class T, class Read, class Present>
+Result<T> read_number(String const& source, Read read, Present present) {
+    plain_string const text(source);
+    if (auto const reading = read(text->u8_data_null_terminated())) return present(*reading);
+    return Error("Unable to convert: '{}'."_string.arg(text.handle()));
+}
+
+}  // namespace
+
+Result<Integer> String::toInteger() const { return read_number<Integer>(*this, read_integer_strictly, alone); }
+Result<Float> String::toFloat() const { return read_number<Float>(*this, read_float, alone); }
+
+String String::fromInteger(int64_t value, int base) {
+    if (!is_integer_base(base)) throw Error::invalidArgument(base);
+    if (base == 10 && value >= 0 && value < kCachedIntegers) return cached_integer_text(value);
+    return as_string(widened(integer_text(value, base)));
+}
+
+String String::fromFloat(double value) { return float_text(value); }
+
+}  // namespace quor
