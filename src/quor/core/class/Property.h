@@ -14,10 +14,47 @@ class Property : public internal::handle<Property, I_Cloneable, I_HasAnnotations
 public:
     using handle::handle;
     Property(I_Callable_Generic getter, String doc);
+
+    /// An empty `setter` makes the property read-only.
     Property(I_Callable_Generic getter, I_Callable_Generic setter, String doc);
+
+    /// Empty only in an instance that was never initialised.
+    I_Callable_Generic getter() const;
+    Option<I_Callable<None>> setter() const;
 
     /// What the getter gives for `object`.
     Any getValue(Any const& object) const;
+
+    /// The property's own text, else its getter's.
+    String doc() const;
+    void setDoc(String doc) const;
+
+    Importance importance() const;
+    void setImportance(Importance const& importance) const;
+
+    /// The importance as a number, which needs no class.
+    int32_t importanceLevel() const;
+    void setImportanceLevel(int32_t level) const;
+
+    /// The first class that had the property; empty when there is none or it is gone.
+    Class_Generic definingClass() const;
+
+    Option<Any> annotationValue(String const& name) const;
+    bool hasAnnotation(String const& name) const;
+    void removeAnnotation(String const& name) const;
+    void setAnnotation(String const& name, Any const& value) const;
+    HashMap<String, Any> annotations() const;
+
+    /// The copy shares the accessors and the map of annotations. Throws the Error of a failed copy.
+    Property clone() const;
+    Result<Property> deepClone() const;
+
+    static inline constinit meta_field_fixed<Any, 0> const $_getter{"_getter"};
+    static inline constinit meta_field_fixed<Any, 1> const $_setter{"_setter"};
+    static inline constinit meta_field_fixed<Any, 2> const $_doc{"_doc"};
+    static inline constinit meta_field_fixed<Any, 3> const $_class{"_class"};
+    static inline constinit meta_field_fixed<Any, 4> const $_importance{"_importance"};
+    static inline constinit meta_field_fixed<Any, 5> const $_annotations{"_annotations"};
 
     static internal::native_class definition;
 };

@@ -1,31 +1,28 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
+#include <forward_list>
 #include <vector>
 
-#include "quor/core/callable/I_Callable.h"
+#include "quor/core/class/class_state.h"
+#include "quor/core/class/instantiation_cache.h"
+#include "quor/core/class/property_overlay.h"
 #include "quor/core/handle/builtin_class.h"
-#include "quor/core/support/member_table.h"
+#include "quor/core/object/annotation_slot.h"
 #include "quor/core/support/small_vector.h"
-#include "quor/core/text/String.h"
 
 namespace quor::internal {
 
+class class_info;
+
 using type_vector = small_vector<Type, 2>;
 
-/// A class's members, own and inherited. A published snapshot never changes and lives as long as its class,
-/// so it is read without a lock.
-struct class_members {
-    member_table<meta_method_untyped, I_Callable_Generic> methods;
-    member_table<meta_method_untyped, I_Callable_Generic> abstract_methods;
-
-    std::vector<I_Callable_Generic> finalizers;
-    std::vector<I_Callable_Generic> post_initializers;
-    std::vector<I_Callable_Generic> validators;
-    std::vector<I_Callable_Generic> watchers;
-};
-
 /// A runtime class, generic or instantiation.
+///
+/// Any thread may read it at any time, and every pointer or reference that it hands out stays valid while it lives.
+/// An operation that changes it takes a `definition_guard` itself, so its caller holds no spin lock; the `_unsafe`
+/// ones validate nothing and notify nobody.
 class object_value_class final : public object_value {
 public:
     static constexpr object_kind kKind = object_kind::class_;
@@ -33,45 +30,261 @@ public:
     /// A class without members or parents.
     explicit object_value_class(String name);
 
+    /// An instantiation that derives from the generic, but not yet from its instantiated parents.
+    object_value_class(object_value_class& generic, type_vector&& arguments, String name);
+
+    ~object_value_class() override;
+
     /// Lets a native class have instances before a definition fills it in place.
-    void prepare_shell(native_class& origin, uint64_t builtin_mask, uint32_t field_count) noexcept;
+    void prepare_shell(native_class& origin, uint64_t builtin_mask, uint32_t field_count);
 
-    String const& name() const noexcept;
+    /// Keeps the class, and keeps it reachable, for the life of the process.
+    void keep_for_ever();
 
-    /// The current snapshot; for an instantiation, its generic's.
-    class_members const& members() const noexcept;
+    // ---- What it is
 
-    /// The cached implementation of a well-known member, or null. The pointer is valid while the class lives.
-    I_Callable_Generic const* method_slot(method_key const& method) const noexcept;
-    I_Callable_Generic const* property_slot(property_key const& property) const noexcept;
+    Class_Generic handle() const noexcept { return as_handle<Class_Generic>(Any::share(this)); }
+    String const& name() const noexcept { return name_; }
+    String doc() const noexcept;
 
-    /// Whether the class is or derives from the built-in class.
-    bool has(builtin_class bit) const noexcept;
+    /// The native class that was defined in this object, or null.
+    native_class const* origin() const noexcept { return origin_; }
 
-    /// A class is not its own ancestor.
-    bool is_ancestor(object_value_class const* other) const noexcept;
-    bool is_or_derives_from(object_value_class const& other) const noexcept {
-        return this == &other || is_ancestor(&other);
+    bool is_finalized() const noexcept { return state().finalized; }
+    void set_finalized();
+
+    /// -1 when none was given.
+    int32_t importance() const noexcept { return state().importance; }
+    void set_importance(int32_t level);
+
+    bool is_abstract() const noexcept {
+        return !members().abstract_methods.empty() || !members().abstract_properties.empty();
     }
-
-    /// The field count. From this call on, an extension can no longer change it.
-    uint32_t slot_count_for_new_instance() noexcept;
-
-    bool is_abstract() const noexcept;
 
     /// "unimplemented methods:" or, when there are none, "unimplemented properties:", then "\n - " and each name.
     String unimplemented_members() const;
 
+    /// The Type that stands for the class: the stored one, a native class's own, or what the type factory makes.
+    /// When it is empty, the caller makes the plain Type and stores it.
+    Any typemask();
+
+    /// Returns the previous one. A class and its Type hold each other, so the class now lives for ever.
+    Any set_typemask(Any type);
+
+    /// Stores `type` unless one is stored already, and returns the stored one.
+    Any offer_typemask(Any type);
+
+    /// The declaring class or module, held weakly; empty when there is none or it is gone.
+    Any declaring_context() const noexcept;
+    void set_declaring_context(Any const& context);
+
+    // An instantiation also answers with its generic's annotations.
+    Any annotation_value(String const& name) const;
+    bool has_annotation(String const& name) const;
+    HashMap<String, Any> annotations() const;
+    annotation_slot own_annotations() const noexcept { return {lock(), annotations_}; }
+
+    // ---- Ancestry
+
+    /// Whether the class is or derives from the built-in class.
+    bool has(builtin_class bit) const noexcept { return state().builtin_mask & mask_of(bit); }
+
+    class_list const& parents() const noexcept { return state().parents; }
+
+    /// The parents, then their ancestors.
+    class_list const& ancestors() const noexcept { return state().ancestors; }
+
+    /// A class is not its own ancestor.
+    bool is_ancestor(object_value_class const* other) const noexcept {
+        for (object_value const* ancestor : state().ancestor_set)
+            if (ancestor == other) return true;
+        return false;
+    }
+    bool is_or_derives_from(object_value_class const& other) const noexcept {
+        return this == &other || is_ancestor(&other);
+    }
+
+    /// The living classes that were defined with this one as a parent, oldest first.
+    value_vector children() const;
+
+    /// For a validator. The parent gives its bits but no members and no ancestors. The instantiations of a generic
+    /// do not take it over: the validator decides for each of them anew.
+    void add_parent_unsafe(Class_Generic const& parent);
+
+    // ---- Methods and properties
+
+    /// The current snapshot; for an instantiation, its generic's.
+    class_members const& members() const noexcept { return *state().members; }
+
+    /// The generic whose members the class shares, else the class itself.
+    object_value_class const& table_owner() const noexcept { return state().shares_members ? *generic_ : *this; }
+
+    /// The cached implementation of a well-known member, or null.
+    I_Callable_Generic const* method_slot(method_key const& method) const noexcept {
+        return method.slot() == kNoSlot ? nullptr : members().method_slots[method.slot()];
+    }
+    I_Callable_Generic const* property_slot(property_key const& property) const noexcept {
+        if (property.slot() == kNoSlot) return nullptr;
+        stored_function const& getter = state().property_slots[property.slot()];
+        return getter ? &getter.function : nullptr;
+    }
+
+    // Each gives null or an empty handle for a name that the class does not have.
+    I_Callable_Generic const* find_method(meta_method_untyped name) const noexcept {
+        auto const* method = members().methods.find(name);
+        return method ? &method->value : nullptr;
+    }
+    I_Callable_Generic const* find_abstract_method(meta_method_untyped name) const noexcept;
+    Property find_property(meta_property_untyped name) const noexcept;
+    Property const* find_abstract_property(meta_property_untyped name) const noexcept;
+    stored_function find_property_getter(meta_property_untyped name) const noexcept;
+    stored_function find_property_setter(meta_property_untyped name) const noexcept;
+    object_value_class* defining_class_of_method(meta_method_untyped name) const noexcept;
+    object_value_class* defining_class_of_property(meta_property_untyped name) const noexcept;
+
+    bool is_method_final(meta_method_untyped name) const noexcept;
+
+    /// A copy of the property table with everything added or patched since the definition.
+    property_table properties() const;
+
+    /// These two leave a present member as it is.
+    void add_class_method_unsafe(meta_method_untyped name, object_value_class* definer, I_Callable_Generic method);
+    void add_class_property_unsafe(meta_property_untyped name, object_value_class* definer, Property const& property);
+
+    /// These two do nothing for an absent member. An instantiation's methods are its generic's, and stay so.
+    void patch_method_unsafe(meta_method_untyped name, I_Callable_Generic const& method);
+    void patch_property_unsafe(meta_property_untyped name, Property const& property);
+
+    // ---- Fields and instances
+
+    uint32_t field_count() const noexcept { return state().field_count; }
+
+    /// The field count. From this call on, an extension can no longer change it.
+    uint32_t slot_count_for_new_instance() noexcept {
+        if (!is_layout_fixed()) layout_fixed_.store(true, std::memory_order_relaxed);
+        return field_count();
+    }
+    bool is_layout_fixed() const noexcept { return layout_fixed_.load(std::memory_order_relaxed); }
+
+    /// The field's slot, or -1. Its record is `members().fields[slot]`.
+    int32_t find_field(meta_field_untyped name) const noexcept {
+        uint32_t const* slot = members().field_indices.find(name);
+        return slot ? static_cast<int32_t>(*slot) : -1;
+    }
+    object_value_class* defining_class_of_field(meta_field_untyped name) const noexcept;
+
+    /// None for an untyped field. Throws `std::out_of_range` for a slot that the class does not have.
+    Option<Type> field_type(uint32_t slot) const;
+
+    fields_initialization const& fields_initialization_info() const;
+
+    /// Does nothing for a field that the class does not have.
+    void set_field_initializer_unsafe(meta_field_untyped field, I_Callable_Generic const& initializer);
+
     /// What a call of the class calls in place of constructing an instance; empty when there is none.
-    I_Callable_Generic factory() const noexcept;
-    void set_factory(I_Callable_Generic factory) noexcept;
+    I_Callable_Generic factory() const noexcept { return as_handle<I_Callable_Generic>(state().factory); }
+    void set_factory(I_Callable_Generic factory);
+
+    /// What a field typed with this class starts with; empty when there is none.
+    Any const& default_value() const noexcept { return state().default_value; }
+    void set_default_value(Any value);
+
+    /// An enumeration's table of constants; empty for any other class.
+    Any const& enum_values() const noexcept { return state().enum_values; }
+    void set_enum_values(Any table);
+
+    // ---- Generics
 
     /// The number of type parameters: 0 unless the class is a generic, -1 for any number.
-    int32_t parameter_count() const noexcept;
+    int32_t parameter_count() const noexcept { return state().parameter_count; }
 
-    /// The one class for these type arguments.
+    /// For an instantiation; else null and empty.
+    object_value_class* generic_class() const noexcept { return generic_; }
+    type_vector const& type_arguments() const noexcept { return type_arguments_; }
+
+    /// The one class for these type arguments, which the generic's defaults complete.
     Result<Class_Generic> instantiate(type_vector&& arguments);
+
+    /// The same for arguments that the runtime has computed: they are not counted or completed, and a validator
+    /// cannot refuse them. Throws the Error of a generic parent.
+    Class_Generic instantiate_unsafe(type_vector&& arguments);
+
+    // ---- Definition: the caller holds a `definition_guard`.
+
+    /// Puts the class back as it was when the transaction began, unless it is committed.
+    class transaction {
+    public:
+        explicit transaction(object_value_class& cls);
+        transaction(transaction const&) = delete;
+        ~transaction();
+
+        /// Also registers the class as a child of its new parents.
+        void commit();
+
+    private:
+        object_value_class& class_;
+        class_state const* previous_;  // Null once committed.
+        property_overlay::table overlay_;
+        Any annotations_;
+    };
+
+    /// Takes over the tables of a complete record.
+    void init_from(class_info& definition);
+
+    /// Takes over what an extension has changed in the parent. Returns whether the descendants must follow.
+    bool update_from_parent(object_value_class const& parent);
+
+    std::vector<object_value_class*> const& instantiations() const noexcept { return instantiations_.all(); }
+
+private:
+    enum class validation : bool { advisory, binding };
+
+    class_state const& state() const noexcept { return *state_.load(std::memory_order_acquire); }
+    void publish(class_state&& state);
+
+    /// Publishes a copy of the state that `change` has been applied to.
+    template <class Change>
+    void change_state(Change const& change) {
+        definition_guard const guard;
+        class_state changed = state();
+        change(changed);
+        publish(std::move(changed));
+    }
+
+    /// Makes them the members of `state`, and refills its slots.
+    void adopt_members(class_state& state, class_members&& members);
+    void change_method(meta_method_untyped name, class_member<I_Callable_Generic> method);
+    void cache_properties(class_state& state) const;
+
+    Any instantiation_for(type_vector&& arguments, validation mode);
+    Any make_instantiation(type_vector&& arguments, validation mode);
+    Option<Error> derive_from_generic_parents();
+
+    std::atomic<class_state const*> state_;
+    String const name_;
+    object_value_class* const generic_ = nullptr;  // Lives for ever.
+    type_vector const type_arguments_;
+    native_class* origin_ = nullptr;
+    uint64_t own_mask_ = 0;
+    std::atomic<bool> layout_fixed_{false};
+    std::atomic<bool> kept_{false};
+    property_overlay overlay_;
+    instantiation_cache instantiations_;
+
+    // Guarded by the definition mutex. Newest first.
+    std::forward_list<class_state> states_;
+    std::forward_list<class_members> snapshots_;
+    std::forward_list<object_value_class*> under_validation_;
+
+    // Guarded by the object's lock.
+    Any type_cache_;
+    weak_hold context_;
+    std::vector<weak_hold> children_;
+    mutable Any annotations_;
 };
+
+/// The class object behind a handle that is not empty.
+inline object_value_class& class_object(Class_Generic const& cls) noexcept { return cls.object<object_value_class>(); }
 
 /// Gives a new instance its initial values, then runs its field initialisers.
 void init_fields(object_value_class& cls, Any const& self, object_value_instance& instance);

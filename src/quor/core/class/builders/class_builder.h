@@ -5,6 +5,8 @@
 #include "quor/core/class/builders/field_builder.h"
 #include "quor/core/class/builders/method_builder.h"
 #include "quor/core/class/builders/property_builder.h"
+#include "quor/core/class/definition/DefClassEntries.h"
+#include "quor/core/support/small_vector.h"
 
 namespace quor::internal {
 
@@ -27,6 +29,9 @@ public:
     ~class_builder();
 
     String name() const;
+
+    /// Leaves out the definition's checks and the validators.
+    class_builder& unchecked();
 
     class_builder& abstract();
     class_builder& finalized();

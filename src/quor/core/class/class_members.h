@@ -1,0 +1,91 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "quor/core/class/Class.h"
+#include "quor/core/class/Property.h"
+#include "quor/core/class/field_info.h"
+#include "quor/core/support/member_table.h"
+#include "quor/core/type/Type.h"
+
+namespace quor::internal {
+
+/// A getter or a setter; empty when the property has none.
+struct stored_function {
+    stored_function() noexcept : function(empty_handle<I_Callable_Generic>()) {}
+    explicit stored_function(I_Callable_Generic callable);
+
+    explicit operator bool() const noexcept { return static_cast<bool>(function); }
+
+    I_Callable_Generic function;
+    bool independent = false;
+};
+
+/// A method or a property as a class has it.
+template <class Value>
+struct class_member {
+    Value value;
+    object_value_class* definer = nullptr;  ///< The class itself or an ancestor.
+    bool is_final = false;
+};
+
+/// A property's accessors as they were when it entered the class.
+struct property_accessors {
+    property_accessors() = default;
+    explicit property_accessors(Property const& property);
+
+    stored_function getter;
+    stored_function setter;
+};
+
+using method_table = member_table<meta_method_untyped, class_member<I_Callable_Generic>>;
+using property_table = member_table<meta_property_untyped, class_member<Property>>;
+using callable_list = std::vector<I_Callable_Generic>;
+
+/// A generic from whose instantiations those of another generic derive.
+struct generic_parent {
+    Class_Generic generic;
+    Option<I_Callable_Generic> map_arguments;  ///< Makes the parent's type arguments; None passes them on.
+};
+
+/// A class's members, own and inherited, in the order of declaration. A published snapshot never changes and lives
+/// as long as its class, so it is read without a lock. An instantiation shares its generic's.
+struct class_members {
+    /// Fills the derived tables. Called last before publishing.
+    void build_caches();
+
+    Any doc;  ///< A String or nothing.
+
+    method_table methods;
+    method_table abstract_methods;
+    property_table properties;  ///< As defined; `object_value_class::properties` has the later changes too.
+    property_table abstract_properties;
+
+    std::vector<field_info> fields;  ///< In slot order.
+    member_table<meta_field_untyped, uint32_t> field_indices;
+
+    // The class's own come first, then its parents'.
+    callable_list finalizers;
+    callable_list post_initializers;
+    callable_list validators;
+    callable_list watchers;
+
+    Any type_mask_function;  ///< Makes the Type of the class or of an instantiation of it.
+    std::vector<generic_parent> generic_parents;
+    std::vector<Type> parameter_defaults;
+    std::vector<String> parameter_names;
+
+    // Derived.
+    member_table<meta_property_untyped, property_accessors> accessors;
+    std::array<I_Callable_Generic const*, std::size(kMethodSlots)> method_slots{};
+    int32_t items_field_index = -1;  ///< The slot of `_items` if it may be read directly.
+
+private:
+    void cache_methods();
+    void cache_fields();
+    void collect_getters();
+};
+
+}  // namespace quor::internal

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <vector>
+
+#include "quor/core/class/class_members.h"
+
+namespace quor::internal {
+
+using class_list = std::vector<Class_Generic>;
+
+/// Computes the first value of a slot for each new instance.
+struct field_initializer {
+    uint32_t index;
+    I_Callable_Generic initializer;
+    bool independent;  ///< It is called without the instance.
+
+    /// When no declaration gave the initialiser: the field's class, of which it makes an instance.
+    object_value_class const* implied_by = nullptr;
+};
+
+/// How the slots of a new instance are filled: first the values, then the initialisers in order.
+struct fields_initialization {
+    std::vector<Any> initial_values;  ///< One for each slot.
+    std::vector<field_initializer> initializers;
+};
+
+/// Holds a `fields_initialization` that is computed on first need and published once. A copy starts empty.
+class initialization_cache {
+public:
+    initialization_cache() = default;
+    initialization_cache(initialization_cache const&) noexcept {}
+    ~initialization_cache() { delete get(); }
+
+    fields_initialization const* get() const noexcept { return info_.load(std::memory_order_acquire); }
+
+    /// Returns the first one published.
+    fields_initialization const& publish(fields_initialization info) const;
+
+private:
+    mutable std::atomic<fields_initialization const*> info_{nullptr};
+};
+
+/// Everything about one class that a definition, an extension or a validator can change. Like `class_members` it is
+/// immutable once published, so undoing a change is publishing the previous state again.
+struct class_state {
+    /// Appends the class unless it is an ancestor already. Returns whether it did.
+    bool add_ancestor(Class_Generic const& ancestor);
+
+    class_members const* members;
+    bool shares_members = false;  ///< They are the generic's.
+
+    uint64_t builtin_mask = 0;
+    uint32_t field_count = 0;
+    int32_t parameter_count = 0;
+    int32_t importance = -1;
+    bool finalized = false;
+
+    class_list parents = {};
+    class_list ancestors = {};
+    std::vector<object_value const*> ancestor_set = {};  ///< Also the generic of each that is an instantiation.
+    class_list parents_by_validators = {};
+
+    Any default_value = {};
+    Any factory = {};
+    Any enum_values = {};
+    std::array<stored_function, std::size(kPropertySlots)> property_slots = {};
+
+    /// Those given by validators and by generic parents.
+    std::vector<field_initializer> field_initializers = {};
+    initialization_cache initialization = {};
+};
+
+}  // namespace quor::internal
