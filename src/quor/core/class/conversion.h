@@ -1,0 +1,12 @@
+#pragma once
+
+#include <optional>
+
+#include "quor/core/handle/Any.h"
+
+namespace quor::internal {
+
+/// What the value's own `__tryConvertTo__` gives, if that is of the class.
+std::optional<Any> try_convert_to(Any const& value, Class_Generic const& cls);
+
+}  // namespace quor::internal

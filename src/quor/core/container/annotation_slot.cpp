@@ -1,0 +1,66 @@
+#include "quor/core/container/annotation_slot.h"
+
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/text/String.h"
+
+namespace quor::internal {
+namespace {
+
+using map_ptr = object_value_hash_map::pointer;
+
+map_ptr stored_map(spin_lock& lock, Any const& slot) {
+    spin_guard const guard(lock);
+    return as_handle<map_ptr>(slot.is(object_kind::hash_map) ? slot : Any());
+}
+
+map_ptr new_annotation_map() { return object_value_hash_map::create(&String::getType, &Any::getType); }
+
+}  // namespace
+
+Any annotation_slot::value(String const& name) const {
+    map_ptr const map = stored_map(lock_, map_);
+    if (!map) return {};
+    Any value = map->get(name);
+    return value || !map->contains(name) ? value : Any::adopt(g_value_none);
+}
+
+bool annotation_slot::contains(String const& name) const {
+    map_ptr const map = stored_map(lock_, map_);
+    return map && map->contains(name);
+}
+
+HashMap<String, Any> annotation_slot::copy() const {
+    map_ptr const result = new_annotation_map();
+    if (map_ptr const map = stored_map(lock_, map_)) result->extend(map->copy_pairs_unsafe());
+    return as_handle<HashMap<String, Any>>(result);
+}
+
+bool annotation_slot::set(String const& name, Any value) const {
+    map_ptr map = stored_map(lock_, map_);
+    if (!map) {
+        Any spare = new_annotation_map();
+        spin_guard const guard(lock_);
+        if (!map_.is(object_kind::hash_map)) map_.swap(spare);
+        map = as_handle<map_ptr>(map_);
+    }
+    return map->set(name, value);
+}
+
+bool annotation_slot::remove(String const& name) const {
+    map_ptr const map = stored_map(lock_, map_);
+    if (!map || map->is_frozen() || !map->contains(name)) return false;
+    map->remove(name);
+    return true;
+}
+
+void annotation_slot::replace(Any map) const noexcept {
+    spin_guard const guard(lock_);
+    map_.swap(map);
+}
+
+void annotation_slot::copy_from(annotation_slot const& other) const {
+    if (map_ptr const map = stored_map(other.lock_, other.map_)) replace(map->copy());
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,42 @@
+#include "quor/core/container/container.h"
+
+#include "quor/builtins/protocols/I_Cloneable.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/object/object_value_external.h"
+#include "quor/core/support/recursion_guard.h"
+
+namespace quor::internal {
+
+Any container_change::refuse_index(int64_t index) {
+    unlock();
+    return error_index_out_of_range(index);
+}
+
+value_vector slice_of(argument_span items, int64_t start, int64_t end) {
+    size_t const first = clamp_index(start, items.size());
+    size_t const last = clamp_index(end, items.size());
+    return first < last ? value_vector(items.subspan(first, last - first)) : value_vector();
+}
+
+Any loaded(Any item) {
+    auto const* external = item.object_if<object_value_external>();
+    return external ? external->load() : item;
+}
+
+Any deep_clone_items(object_value const& container, std::span<Any> items, char const* refusal) {
+    recursion_guard const guard(recursive_operation::deep_copy, &container);
+    if (guard.refused()) return error_recursion();
+
+    for (Any& item : items) {
+        if (!item) continue;
+        item = loaded(std::move(item));
+        if (Error error = raw_error(item)) return error;
+        I_Cloneable const cloneable = I_Cloneable::cast(item);
+        if (!cloneable) return Error(String(refusal).arg(item));
+        item = cloneable.deepClone().evaluate();
+        if (is_error_result(item)) return item;
+    }
+    return {};
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,108 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <span>
+
+#include "quor/core/handle/Any.h"
+#include "quor/core/object/MessageId.h"
+#include "quor/core/object/watchers_notifier.h"
+
+namespace quor::internal {
+
+/// A negative index counts from the end.
+constexpr int64_t normalise(int64_t index, size_t length) noexcept {
+    return index < 0 ? index + static_cast<int64_t>(length) : index;
+}
+
+constexpr bool is_inside(int64_t normalised, size_t length) noexcept {
+    return static_cast<uint64_t>(normalised) < length;
+}
+
+/// The index, normalised and brought into 0 to `length`.
+constexpr size_t clamp_index(int64_t index, size_t length) noexcept {
+    return static_cast<size_t>(std::clamp<int64_t>(normalise(index, length), 0, static_cast<int64_t>(length)));
+}
+
+/// What lists, tuples, maps and sets share: their watchers hear of their last release, and may revive them.
+class object_value_container : public object_value {
+protected:
+    using object_value::object_value;
+
+    /// Runs `exchange` under the locks of both containers, then sends RESET to the watchers of each.
+    template <class Exchange>
+    void swap_with(object_value_container& other, Exchange const& exchange) {
+        if (this == &other) return;
+        watchers_notifier ours, theirs;
+        {
+            spin_guard_pair const guard(lock(), other.lock());
+            exchange();
+            ours = watchers_notifier(this);
+            theirs = watchers_notifier(&other);
+        }
+        ours.notify_unsafe(MessageId::RESET, Any());
+        theirs.notify_unsafe(MessageId::RESET, Any());
+    }
+
+private:
+    void on_release_last_strong() noexcept final { has_watchers() ? announce_and_destroy() : destroy(); }
+};
+
+/// One change of a container. It holds the container's lock from its construction until `announce`, which tells the
+/// watchers that were there at the time. Declare whatever takes removed items before it: they are then released
+/// after the watchers have been told, with no lock held.
+class [[nodiscard]] container_change {
+public:
+    explicit container_change(object_value const& container) noexcept : container_(container) { relock(); }
+    container_change(container_change const&) = delete;
+    ~container_change() {
+        if (locked_) unlock();
+    }
+
+    void unlock() noexcept {
+        locked_ = false;
+        container_.lock().unlock();
+    }
+    void relock() noexcept {
+        container_.lock().lock();
+        locked_ = true;
+    }
+
+    void announce(MessageId message, Any const& payload = {}) {
+        announce_with(message, [&] { return payload; });
+    }
+
+    /// `make_payload` runs unlocked, and only when there are watchers.
+    template <class MakePayload>
+    void announce_with(MessageId message, MakePayload const& make_payload) {
+        if (!container_.has_watchers()) return unlock();
+        watchers_notifier const watchers(&container_);
+        unlock();
+        Any payload;
+        try {
+            payload = make_payload();
+        } catch (std::bad_alloc const&) {
+            // The change has happened, so the watchers hear of it even without its details.
+        }
+        watchers.notify_unsafe(message, payload);
+    }
+
+    /// Unlocks and gives the Error "Index out of range: {}.".
+    Any refuse_index(int64_t index);
+
+private:
+    object_value const& container_;
+    bool locked_ = false;
+};
+
+/// The items from `start` up to `end`, both clamped.
+value_vector slice_of(argument_span items, int64_t start, int64_t end);
+
+/// The item loaded, if it is external; else itself.
+Any loaded(Any item);
+
+/// Replaces each item by its deep clone. Returns the Error that stops it, or an empty handle. `refusal` is the message
+/// for an item that cannot be cloned. A container that holds itself, or lies too deep, is an Error too.
+Any deep_clone_items(object_value const& container, std::span<Any> items, char const* refusal);
+
+}  // namespace quor::internal

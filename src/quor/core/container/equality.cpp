@@ -1,0 +1,84 @@
+#include "quor/core/container/equality.h"
+
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/object/object_value_external.h"
+#include "quor/core/object/object_value_instance.h"
+#include "quor/core/object/object_value_scalars.h"
+#include "quor/core/object/object_value_weak_ref.h"
+#include "quor/core/text/object_value_string.h"
+
+namespace quor::internal {
+namespace {
+
+constexpr size_t kMaxCheapLength = 4096;
+
+bool has_method(Any const& value, method_key const& method) noexcept {
+    auto const* instance = value.object_if<object_value_instance>();
+    return instance && instance->class_value().method_slot(method);
+}
+
+bool needs_foreign_code(Any const& value) noexcept {
+    constexpr kind_set kStandIns{object_kind::computed, object_kind::external, object_kind::weak_ref};
+    return kStandIns.contains(value.kind()) || has_method(value, Any::$__compare__) ||
+           has_method(value, Any::$__isSame__);
+}
+
+/// Two objects of one kind. Nothing unless that kind is compared by its content alone.
+std::optional<bool> equal_content(Any const& a, Any const& b) {
+    switch (a.kind()) {
+        case object_kind::byte_array:
+            return a.object<object_value_byte_array>().compare(b.object<object_value_byte_array>()) == 0;
+        case object_kind::float_:
+            return a.object<object_value_float>().value() == b.object<object_value_float>().value();
+        case object_kind::integer:
+            return a.object<object_value_integer_base>().to_int64() == b.object<object_value_integer_base>().to_int64();
+        case object_kind::string: return a.object<object_value_string>().compare(b.object<object_value_string>()) == 0;
+        default: return std::nullopt;
+    }
+}
+
+}  // namespace
+
+std::optional<bool> safe_equal(Any const& a, Any const& b) {
+    if (a.get() == b.get()) return true;
+    if (needs_foreign_code(a) || needs_foreign_code(b)) return std::nullopt;
+    if (a.kind() != b.kind()) return false;
+    switch (a.kind()) {
+        case object_kind::none: return true;
+        case object_kind::boolean:
+        case object_kind::class_:
+        case object_kind::instance:
+        case object_kind::undefined: return false;
+        default: return equal_content(a, b);
+    }
+}
+
+bool fast_equal(Any const& a, Any const& b) {
+    if (a.get() == b.get()) return true;
+    if (!a || !b || a.kind() != b.kind()) return false;
+    switch (a.kind()) {
+        case object_kind::byte_array:
+            if (a.object<object_value_byte_array>().length() > kMaxCheapLength) return false;
+            break;
+        case object_kind::string:
+            if (a.object<object_value_string>().u16_length() > kMaxCheapLength) return false;
+            break;
+        case object_kind::instance: {
+            I_Callable_Generic const is_same = Any::$__isSame__.hook_for(a);
+            return is_same && is_same(a, b) == true;
+        }
+        case object_kind::external:
+            return a.object<object_value_external>().same_item_as(b.object<object_value_external>());
+        case object_kind::weak_ref:
+            return a.object<object_value_weak_ref>().target().address() ==
+                   b.object<object_value_weak_ref>().target().address();
+        default: break;
+    }
+    return equal_content(a, b).value_or(false);
+}
+
+bool is_fast_equal_safe(Any const& a, Any const& b) noexcept {
+    return a.get() == b.get() || !b.is(object_kind::instance) || !has_method(a, Any::$__isSame__);
+}
+
+}  // namespace quor::internal

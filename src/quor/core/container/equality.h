@@ -1,0 +1,19 @@
+#pragma once
+
+#include <optional>
+
+#include "quor/core/handle/Any.h"
+
+namespace quor::internal {
+
+/// Whether two values are equal, if that can be told without running foreign code or releasing anything; it may so be
+/// asked under a container's lock. Values of different kinds are not equal here, even 1 and 1.0.
+std::optional<bool> safe_equal(Any const& a, Any const& b);
+
+/// True only when a cheap test shows the values to be equal; a change to such a value is skipped.
+bool fast_equal(Any const& a, Any const& b);
+
+/// False when `fast_equal` would call a `__isSame__` method, and so must not be asked under a lock.
+bool is_fast_equal_safe(Any const& a, Any const& b) noexcept;
+
+}  // namespace quor::internal

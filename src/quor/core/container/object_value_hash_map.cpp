@@ -1,0 +1,146 @@
+#include "quor/core/container/object_value_hash_map.h"
+
+#include "quor/builtins/collections/Tuple.h"
+#include "quor/core/class/Class.h"
+#include "quor/core/container/equality.h"
+#include "quor/core/container/object_value_tuple.h"
+#include "quor/core/object/object_value_external.h"
+#include "quor/core/type/Type.h"
+
+namespace quor::internal {
+
+object_value_hash_map::pointer object_value_hash_map::create(deferred_type key_type, deferred_type value_type) {
+    return make_object<object_value_hash_map>(std::move(key_type), std::move(value_type));
+}
+
+Type object_value_hash_map::keys_type() const { return key_type_.get_or(&I_Immutable::getType); }
+
+Type object_value_hash_map::values_type() const { return value_type_.get_or(&Any::getType); }
+
+Type object_value_hash_map::elements_type() const {
+    return Type(Result<Class_Generic>::from(Tuple_Generic::getClass()(keys_type(), values_type())).unwrap());
+}
+
+Any object_value_hash_map::load_value(Any const& stored_key, uint64_t hash, Any value) const {
+    return load_if_external(std::move(value), *this, [&] {
+        value_table::entry* const found = locate_object(stored_key.get(), hash);
+        return found ? &found->value : nullptr;
+    });
+}
+
+Any object_value_hash_map::get(Any const& key, Any const& fallback) const {
+    hashed_key const wanted(key);
+    container_change access(*this);
+    value_table::entry const* const found = locate(access, wanted);
+    if (!found) return fallback;
+    if (!found->value.is(object_kind::external)) return found->value;
+    value_table::entry const unloaded = *found;
+    access.unlock();
+    return load_value(unloaded.key, unloaded.hash, unloaded.value);
+}
+
+value_pairs object_value_hash_map::copy_pairs_unsafe() const {
+    value_pairs pairs;
+    spin_guard const guard(lock());
+    pairs.reserve(entries_unsafe().size());
+    for (auto const& place : entries_unsafe().places())
+        if (place.key) pairs.emplace_back(place.key, place.value);
+    return pairs;
+}
+
+value_pairs object_value_hash_map::copy_and_load_pairs() const {
+    value_pairs pairs = copy_pairs_unsafe();
+    for (auto& [key, value] : pairs)
+        if (value.is(object_kind::external)) value = load_value(key, hashed_key(key).hash, value);
+    return pairs;
+}
+
+value_vector object_value_hash_map::toList() const {
+    value_vector tuples;
+    for (auto const& [key, value] : copy_pairs_unsafe()) tuples.push_back(object_value_tuple::create({key, value}));
+    return tuples;
+}
+
+object_value_hash_map::pointer object_value_hash_map::copy() const {
+    pointer result = create(key_type_, value_type_);
+    value_table entries = copy_entries();
+    result->exchange_entries(entries);
+    return result;
+}
+
+Any object_value_hash_map::deepcopy() const {
+    pointer const result = copy();
+    value_vector clones = result->values();
+    if (Any error = deep_clone_items(*this, clones, "Unable to copy child value: {}.")) return error;
+
+    Any* clone = clones.begin();
+    for (auto& place : result->entries_unsafe().places())
+        if (place.key) place.value.swap(*clone++);
+    return result;
+}
+
+object_value_hash_map::outcome object_value_hash_map::store(container_change& change, hashed_key const& key,
+                                                            Any const& value, Any& previous) {
+    value_table::entry* found = locate(change, key);
+    if (found && is_fast_equal_safe(found->value, value)) {
+        if (fast_equal(found->value, value)) return outcome::unchanged;
+    } else if (found) {
+        previous = found->value;
+        change.unlock();
+        if (fast_equal(std::exchange(previous, Any()), value)) return outcome::unchanged;
+        change.relock();
+        found = locate(change, key);
+    }
+
+    if (is_frozen()) return outcome::refused;
+    if (found) {
+        previous = std::exchange(found->value, value);
+    } else {
+        add(key, value);
+    }
+    return outcome::stored;
+}
+
+bool object_value_hash_map::set(Any const& key, Any const& value) {
+    hashed_key const hashed(key);
+    Any previous;
+    container_change change(*this);
+    outcome const result = store(change, hashed, value, previous);
+    if (result == outcome::stored) change.announce(MessageId::MAP_INSERTED, key);
+    return result != outcome::refused;
+}
+
+bool object_value_hash_map::insert_unsafe(Any const& key, Any const& value) {
+    hashed_key const hashed(key);
+    container_change access(*this);
+    if (locate(access, hashed)) return false;
+    add(hashed, value);
+    return true;
+}
+
+Any object_value_hash_map::remove(Any const& key) {
+    return is_frozen() ? Any() : remove_entry(key, MessageId::MAP_REMOVED).value;
+}
+
+bool object_value_hash_map::extend(value_pairs const& pairs) {
+    if (is_frozen()) return false;
+    value_vector changed_keys, replaced_values;
+    for (auto const& [key, value] : pairs) {
+        hashed_key const hashed(key);
+        Any previous;
+        if (container_change change(*this); store(change, hashed, value, previous) != outcome::stored) continue;
+        if (!has_watchers()) continue;
+        changed_keys.push_back(key);
+        replaced_values.push_back(std::move(previous));
+    }
+    announce_each(MessageId::MAP_INSERTED, changed_keys);
+    return true;
+}
+
+bool object_value_hash_map::swap(object_value_hash_map& other) {
+    if (this != &other && (is_frozen() || other.is_frozen())) return false;
+    swap_entries(other);
+    return true;
+}
+
+}  // namespace quor::internal

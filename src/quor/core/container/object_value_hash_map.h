@@ -1,0 +1,77 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "quor/core/container/object_value_table.h"
+
+namespace quor::internal {
+
+using value_pairs = std::vector<std::pair<Any, Any>>;
+
+/// The object beneath every hash map. It does not test keys and values against its types; the `HashMap` handle does.
+///
+/// Each change tells the watchers the key concerned, after unlocking. One that returns `bool` answers false for a
+/// frozen map, unless there is nothing to change.
+class object_value_hash_map final : public object_value_table {
+public:
+    static constexpr object_kind kKind = object_kind::hash_map;
+    using pointer = instance_ptr<object_value_hash_map>;
+
+    static pointer create(deferred_type key_type = {}, deferred_type value_type = {});
+
+    object_value_hash_map(deferred_type&& key_type, deferred_type&& value_type) noexcept
+        : object_value_table(kKind), key_type_(std::move(key_type)), value_type_(std::move(value_type)) {}
+
+    /// The Types of `I_Immutable` and `Any` when none were given.
+    Type keys_type() const;
+    Type values_type() const;
+
+    /// The Type of the `Tuple` of a key and a value.
+    Type elements_type() const;
+
+    /// The value, loaded if it is external; `fallback` when there is no such key.
+    Any get(Any const& key, Any const& fallback = {}) const;
+
+    // Snapshots, in the order of insertion. Only `copy_and_load_pairs` loads; a failed load leaves its Error.
+    value_vector values() const { return column(&value_table::entry::value); }
+    value_pairs copy_pairs_unsafe() const;
+    value_pairs copy_and_load_pairs() const;
+
+    /// One new tuple of key and value for each entry.
+    value_vector toList() const;
+
+    /// A new map with the same types.
+    pointer copy() const;
+
+    /// The same with deep clones of the values, or an Error.
+    Any deepcopy() const;
+
+    bool set(Any const& key, Any const& value);
+
+    /// Adds the entry unless the key is there already, and notifies nobody. For filling a new map.
+    bool insert_unsafe(Any const& key, Any const& value);
+
+    /// The removed value; an empty handle when there is no such key or the map is frozen.
+    Any remove(Any const& key);
+
+    /// Sets all the pairs, then tells the watchers of each that changed something.
+    bool extend(value_pairs const& pairs);
+    bool clear() { return clear_entries(MessageId::MAP_CLEARED); }
+
+    /// Exchanges the entries; the types stay.
+    bool swap(object_value_hash_map& other);
+
+private:
+    enum class outcome { unchanged, refused, stored };
+
+    /// Holds the lock through `change` when it returns `stored`. The value that was replaced is left in `previous`.
+    outcome store(container_change& change, hashed_key const& key, Any const& value, Any& previous);
+
+    Any load_value(Any const& stored_key, uint64_t hash, Any value) const;
+
+    deferred_type const key_type_;
+    deferred_type const value_type_;
+};
+
+}  // namespace quor::internal

@@ -1,0 +1,67 @@
+#include "quor/core/container/object_value_hash_set.h"
+
+#include "quor/core/container/equality.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/type/Type.h"
+
+namespace quor::internal {
+
+object_value_hash_set::pointer object_value_hash_set::create(deferred_type item_type, argument_span items) {
+    pointer set = make_object<object_value_hash_set>(std::move(item_type));
+    for (Any const& item : items) set->add_if_absent(item);
+    return set;
+}
+
+Type object_value_hash_set::elements_type() const { return item_type_.get_or(&I_Immutable::getType); }
+
+object_value_hash_set::pointer object_value_hash_set::copy() const {
+    pointer result = create(item_type_);
+    value_table entries = copy_entries();
+    result->exchange_entries(entries);
+    return result;
+}
+
+Any object_value_hash_set::deepcopy() const {
+    value_vector clones = to_list();
+    if (Any error = deep_clone_items(*this, clones, "Unable to copy child value: {}.")) return error;
+    for (Any const& clone : clones)
+        if (auto const key = Result<I_Immutable>::from(clone); key.isError()) return key;
+    return create(item_type_, clones);
+}
+
+Any object_value_hash_set::add_if_absent(Any const& item) {
+    hashed_key const key(item);
+    container_change access(*this);
+    if (auto const* present = locate(access, key)) return present->key;
+    add(key, Any());
+    return {};
+}
+
+bool object_value_hash_set::insert(Any const& item) {
+    if (is_error_result(item)) return false;
+    hashed_key const key(item);
+    container_change change(*this);
+    if (locate(change, key)) return false;
+    add(key, Any());
+    change.announce(MessageId::SET_INSERTED, item);
+    return true;
+}
+
+bool object_value_hash_set::remove(Any const& item) {
+    return static_cast<bool>(remove_entry(item, MessageId::SET_REMOVED).key);
+}
+
+bool object_value_hash_set::extend(argument_span items) {
+    if (is_frozen()) return false;
+    value_vector reported;
+    for (Any const& item : has_watchers() ? create({}, items)->to_list() : value_vector(items)) {
+        Any const present = add_if_absent(item);
+        if (has_watchers() && !(present && fast_equal(present, item))) reported.push_back(item);
+    }
+    announce_each(MessageId::SET_INSERTED, reported);
+    return true;
+}
+
+void object_value_hash_set::replace(argument_span items) { swap_entries(*create({}, items)); }
+
+}  // namespace quor::internal

@@ -1,0 +1,155 @@
+#include "quor/core/container/object_value_table.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "quor/core/container/equality.h"
+#include "quor/core/container/hash_of.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/module/compare_objects.h"
+
+namespace quor::internal {
+namespace {
+
+using entry = value_table::entry;
+
+/// A comparison that adds a colliding key each time it runs would keep a lookup going for ever.
+constexpr int kMaxLookupRounds = 1000;
+
+/// As `safe_equal`, but by the rules of comparison: 0 equals 0.0, and NaN is not even itself.
+std::optional<bool> safe_same_key(Any const& a, Any const& b) {
+    if (a.kind() != b.kind() || (a.get() == b.get() && a.is(object_kind::float_))) return std::nullopt;
+    return safe_equal(a, b);
+}
+
+}  // namespace
+
+object_value_table::hashed_key::hashed_key(Any const& value)
+    : key(value ? value.get() : g_value_none), hash(hash_value(value)) {}
+
+size_t object_value_table::length() const noexcept {
+    spin_guard const guard(lock());
+    return table_.size();
+}
+
+bool object_value_table::contains(Any const& key) const {
+    hashed_key const wanted(key);
+    container_change access(*this);
+    return locate(access, wanted) != nullptr;
+}
+
+void object_value_table::reserve(size_t count) {
+    spin_guard const guard(lock());
+    table_.reserve(count);
+}
+
+entry* object_value_table::locate(container_change& access, hashed_key const& key) const {
+    bool undecided = false;
+    entry* const found = table_.find(key.hash, [&](entry const& candidate) {
+        std::optional<bool> const same = safe_same_key(candidate.key, *key.key);
+        undecided = undecided || !same;
+        return same.value_or(false);
+    });
+    return found || !undecided ? found : locate_with_foreign_code(access, key);
+}
+
+entry* object_value_table::locate_with_foreign_code(container_change& access, hashed_key const& key) const {
+    // Compared keys are remembered weakly: their addresses stay theirs, and nothing is released under the lock.
+    std::vector<weak_hold> different;
+    auto const is_known_to_differ = [&](Any const& candidate) {
+        return std::ranges::binary_search(different, static_cast<void const*>(candidate.get()), {},
+                                          &weak_hold::address);
+    };
+
+    for (int round = 0; round < kMaxLookupRounds; ++round) {
+        value_vector candidates;
+        table_.find(key.hash, [&](entry const& candidate) {
+            if (!is_known_to_differ(candidate.key)) candidates.push_back(candidate.key);
+            return false;
+        });
+        if (candidates.empty()) return nullptr;
+        uint64_t const version = version_;
+
+        access.unlock();
+        Any const* const match = std::ranges::find_if(
+            candidates, [&](Any const& candidate) { return compare_objects_value(candidate, *key.key) == 0; });
+        weak_hold const same(match != candidates.end() ? match->get() : nullptr);
+        for (Any const* compared = candidates.begin(); compared != match; ++compared)
+            different.emplace_back(compared->get());
+        std::ranges::sort(different, {}, &weak_hold::address);
+        candidates.clear();
+        access.relock();
+
+        if (!same.address() && version == version_) return nullptr;
+        if (entry* const found = locate_object(same.address(), key.hash)) return found;
+    }
+    access.unlock();
+    throw error_recursion();
+}
+
+entry* object_value_table::locate_object(void const* key, uint64_t hash) const {
+    return table_.find(hash, [&](entry const& candidate) { return candidate.key.get() == key; });
+}
+
+void object_value_table::add(hashed_key const& key, Any const& value) {
+    table_.add(*key.key, value, key.hash);
+    ++version_;
+}
+
+entry object_value_table::remove_entry(Any const& key, MessageId message) {
+    hashed_key const wanted(key);
+    entry removed{};
+    container_change change(*this);
+    if (entry* const found = locate(change, wanted)) {
+        removed = table_.remove(*found);
+        change.announce(message, key);
+    }
+    return removed;
+}
+
+bool object_value_table::clear_entries(MessageId message) {
+    value_table removed;
+    container_change change(*this);
+    if (table_.size() == 0) return true;
+    if (is_frozen()) return false;
+    std::swap(removed, table_);
+    change.announce(message);
+    return true;
+}
+
+void object_value_table::swap_entries(object_value_table& other) {
+    swap_with(other, [&] {
+        std::swap(table_, other.table_);
+        ++version_;
+        ++other.version_;
+    });
+}
+
+void object_value_table::exchange_entries(value_table& entries) noexcept {
+    spin_guard const guard(lock());
+    std::swap(table_, entries);
+    ++version_;
+}
+
+value_table object_value_table::copy_entries() const {
+    spin_guard const guard(lock());
+    return table_;
+}
+
+value_vector object_value_table::column(Any entry::* member) const {
+    value_vector values;
+    spin_guard const guard(lock());
+    values.reserve(table_.size());
+    for (entry const& place : table_.places())
+        if (place.key) values.push_back(place.*member);
+    return values;
+}
+
+void object_value_table::announce_each(MessageId message, value_vector const& keys) const {
+    container_change access(*this);
+    watchers_notifier const watchers(this);
+    access.unlock();
+    for (Any const& key : keys) watchers.notify_unsafe(message, key);
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+
+#include "quor/core/container/container.h"
+#include "quor/core/container/deferred_type.h"
+#include "quor/core/container/value_table.h"
+
+namespace quor::internal {
+
+/// What a map and a set share: distinct keys, in the order of insertion, guarded by the object's lock.
+///
+/// Two keys are the same when `hash_of` agrees on them and they compare equal. The caller sees to it that a key is
+/// immutable; an empty handle stands for None. A key's own `__hash__` and `__compare__` run with the lock released.
+class object_value_table : public object_value_container {
+public:
+    size_t length() const noexcept;
+    bool is_empty() const noexcept { return length() == 0; }
+    bool contains(Any const& key) const;
+
+    /// A snapshot of the keys.
+    value_vector keys() const { return column(&value_table::entry::key); }
+
+    void reserve(size_t count);
+
+protected:
+    using object_value_container::object_value_container;
+
+    /// A key ready for the table: not empty, and hashed.
+    struct hashed_key {
+        explicit hashed_key(Any const& value);
+
+        borrowed<Any> key;
+        uint64_t hash;
+    };
+
+    /// The entry with the same key, or null. `access` may have let go of the lock meanwhile, but holds it again.
+    value_table::entry* locate(container_change& access, hashed_key const& key) const;
+
+    /// The entry whose key is this very object, or null. The caller holds the lock.
+    value_table::entry* locate_object(void const* key, uint64_t hash) const;
+
+    /// The caller holds the lock, or is alone with the object.
+    value_table& entries_unsafe() const noexcept { return table_; }
+
+    /// The caller holds the lock, and `locate` has just found no such key.
+    void add(hashed_key const& key, Any const& value);
+
+    /// Takes the entry out and announces it with `key` as the payload. The key of the result is empty if there is none.
+    value_table::entry remove_entry(Any const& key, MessageId message);
+
+    /// Empties the table. An empty one succeeds even when frozen.
+    bool clear_entries(MessageId message);
+
+    void swap_entries(object_value_table& other);
+
+    /// Exchanges the entries with `entries`, and notifies nobody.
+    void exchange_entries(value_table& entries) noexcept;
+
+    value_table copy_entries() const;
+    value_vector column(Any value_table::entry::* member) const;
+
+    /// Sends `message` once for each key, after a change of several.
+    void announce_each(MessageId message, value_vector const& keys) const;
+
+private:
+    value_table::entry* locate_with_foreign_code(container_change& access, hashed_key const& key) const;
+
+    mutable value_table table_;
+    uint64_t version_ = 0;  // Changes whenever a key may have come in.
+};
+
+}  // namespace quor::internal

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "quor/core/handle/Any.h"
+
+namespace quor::internal {
+
+/// The storage of a map or a set: entries in the order of insertion, found by their hash. It neither hashes nor
+/// compares keys, since either may run a script; `object_value_table` does both, outside its lock.
+class value_table {
+public:
+    struct entry {
+        Any key;  ///< Empty in the place of a removed entry.
+        Any value;
+        uint64_t hash;
+    };
+
+    size_t size() const noexcept { return size_; }
+
+    /// The entries, and the places of removed ones.
+    std::span<entry> places() noexcept { return places_; }
+
+    /// The first entry with that hash for which `accept(entry)` is true, or null.
+    template <class Accept>
+    entry* find(uint64_t hash, Accept const& accept) {
+        auto const is_match = [&](entry& candidate) {
+            return candidate.hash == hash && candidate.key && accept(candidate);
+        };
+        if (index_.empty()) {
+            for (entry& candidate : places_)
+                if (is_match(candidate)) return &candidate;
+            return nullptr;
+        }
+        for (size_t cell = first_cell(hash); index_[cell]; cell = next_cell(cell))
+            if (entry& candidate = places_[index_[cell] - 1]; is_match(candidate)) return &candidate;
+        return nullptr;
+    }
+
+    /// Adds an entry whose key is not empty and not in the table. Pointers to entries become invalid.
+    void add(Any const& key, Any const& value, uint64_t hash);
+
+    /// Moves the entry out of the table.
+    entry remove(entry& place) noexcept;
+
+    void reserve(size_t count);
+
+private:
+    /// A table with no more places than this is searched from end to end, and has no index.
+    static constexpr size_t kMaxUnindexed = 8;
+
+    size_t first_cell(uint64_t hash) const noexcept { return (hash * 0x9E3779B97F4A7C15 >> 32) & (index_.size() - 1); }
+    size_t next_cell(size_t cell) const noexcept { return (cell + 1) & (index_.size() - 1); }
+    size_t capacity() const noexcept { return index_.empty() ? kMaxUnindexed : index_.size() / 2; }
+    void enter_in_index(size_t position) noexcept;
+
+    /// Closes the gaps and makes room for `count` entries.
+    void rebuild(size_t count);
+
+    std::vector<entry> places_;
+    std::vector<uint32_t> index_;  // Open addressing: 0 for a free cell, else a position in `places_` plus 1.
+    size_t size_ = 0;
+};
+
+}  // namespace quor::internal
