@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "quor/core/container/annotation_slot.h"
 #include "quor/core/handle/arguments.h"
+#include "quor/core/object/annotation_slot.h"
 
 namespace quor::internal {
 

@@ -1,4 +1,4 @@
-#include "quor/core/container/annotation_slot.h"
+#include "quor/core/object/annotation_slot.h"
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/core/container/object_value_hash_map.h"
