@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quor/core/handle/handle.h"
+#include "quor/core/text/String.h"
 
 namespace quor {
 
@@ -8,6 +8,8 @@ namespace quor {
 class I_HasDoc : public internal::handle<I_HasDoc, Any> {
 public:
     using handle::handle;
+
+    String doc() const;
 
     static internal::native_class definition;
 };

@@ -27,6 +27,9 @@ public:
     Result<Any> call(internal::argument_span arguments) const noexcept;
     Result<Any> call_on(Any const& self, internal::argument_span arguments) const noexcept;
 
+    /// "[module.name] Too many arguments."
+    Error errorTooManyArguments() const;
+
     /// -1 for any number.
     int32_t parameterCount() const;
     int32_t requiredParameterCount() const;

@@ -9,7 +9,7 @@
 
 namespace quor::internal {
 
-object_value_hash_map::pointer object_value_hash_map::create(deferred_type key_type, deferred_type value_type) {
+object_value_hash_map::pointer object_value_hash_map::create(content_type key_type, content_type value_type) {
     return make_object<object_value_hash_map>(std::move(key_type), std::move(value_type));
 }
 

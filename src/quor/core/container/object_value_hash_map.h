@@ -18,9 +18,9 @@ public:
     static constexpr object_kind kKind = object_kind::hash_map;
     using pointer = instance_ptr<object_value_hash_map>;
 
-    static pointer create(deferred_type key_type = {}, deferred_type value_type = {});
+    static pointer create(content_type key_type = {}, content_type value_type = {});
 
-    object_value_hash_map(deferred_type&& key_type, deferred_type&& value_type) noexcept
+    object_value_hash_map(content_type&& key_type, content_type&& value_type) noexcept
         : object_value_table(kKind), key_type_(std::move(key_type)), value_type_(std::move(value_type)) {}
 
     /// The Types of `I_Immutable` and `Any` when none were given.
@@ -70,8 +70,8 @@ private:
 
     Any load_value(Any const& stored_key, uint64_t hash, Any value) const;
 
-    deferred_type const key_type_;
-    deferred_type const value_type_;
+    content_type const key_type_;
+    content_type const value_type_;
 };
 
 }  // namespace quor::internal

@@ -6,7 +6,7 @@
 
 namespace quor::internal {
 
-object_value_hash_set::pointer object_value_hash_set::create(deferred_type item_type, argument_span items) {
+object_value_hash_set::pointer object_value_hash_set::create(content_type item_type, argument_span items) {
     pointer set = make_object<object_value_hash_set>(std::move(item_type));
     for (Any const& item : items) set->add_if_absent(item);
     return set;

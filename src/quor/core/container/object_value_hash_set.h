@@ -11,14 +11,14 @@ public:
     static constexpr object_kind kKind = object_kind::hash_set;
     using pointer = instance_ptr<object_value_hash_set>;
 
-    static pointer create(deferred_type item_type = {}, argument_span items = {});
+    static pointer create(content_type item_type = {}, argument_span items = {});
 
-    explicit object_value_hash_set(deferred_type&& item_type) noexcept
+    explicit object_value_hash_set(content_type&& item_type) noexcept
         : object_value_table(kKind), item_type_(std::move(item_type)) {}
 
     /// The Type of `I_Immutable` when none was given.
     Type elements_type() const;
-    deferred_type const& stored_elements_type() const noexcept { return item_type_; }
+    content_type const& stored_elements_type() const noexcept { return item_type_; }
 
     /// A snapshot, in the order of insertion.
     value_vector to_list() const { return keys(); }
@@ -45,7 +45,7 @@ private:
     /// Adds the item without notifying. Returns the item that was there already, or an empty handle.
     Any add_if_absent(Any const& item);
 
-    deferred_type const item_type_;
+    content_type const item_type_;
 };
 
 }  // namespace quor::internal

@@ -33,7 +33,7 @@ value_vector all_loaded(value_vector items) {
 
 }  // namespace
 
-object_value_list::pointer object_value_list::create(value_vector items, deferred_type element_type) {
+object_value_list::pointer object_value_list::create(value_vector items, content_type element_type) {
     return make_object<object_value_list>(std::move(items), std::move(element_type));
 }
 
@@ -242,7 +242,7 @@ value_vector object_value_list::replace_unsafe(value_vector items) noexcept {
 object_value_list::pointer raw_list_value(Any const& value) {
     Any items = value;
     if (auto const* instance = value.object_if<object_value_instance>()) {
-        int32_t const slot = instance->class_value().items_field_index();
+        int32_t const slot = instance->class_value().members().items_field_index;
         items = slot >= 0 ? instance->stored_field(slot) : value.fieldValue($_items);
     }
     return as_handle<object_value_list::pointer>(items.is(object_kind::list) ? std::move(items) : Any());

@@ -13,14 +13,14 @@ public:
     static constexpr object_kind kKind = object_kind::list;
     using pointer = instance_ptr<object_value_list>;
 
-    static pointer create(value_vector items = {}, deferred_type element_type = {});
+    static pointer create(value_vector items = {}, content_type element_type = {});
 
-    object_value_list(value_vector&& items, deferred_type&& element_type) noexcept
+    object_value_list(value_vector&& items, content_type&& element_type) noexcept
         : object_value_sequence(kKind), element_type_(std::move(element_type)), items_(std::move(items)) {}
 
     /// The Type of `Any` when none was given.
     Type elements_type() const;
-    deferred_type const& stored_elements_type() const noexcept { return element_type_; }
+    content_type const& stored_elements_type() const noexcept { return element_type_; }
 
     // New lists with the same element type. The bounds of a slice are clamped.
     pointer copy() const { return sliced(0); }
@@ -80,7 +80,7 @@ private:
     /// Removes the items whose objects are among `doomed`, and returns how many.
     int64_t remove_objects(value_vector doomed);
 
-    deferred_type const element_type_;
+    content_type const element_type_;
     mutable value_vector items_;
 };
 

@@ -4,7 +4,7 @@
 #include <span>
 
 #include "quor/core/container/container.h"
-#include "quor/core/container/deferred_type.h"
+#include "quor/core/container/content_type.h"
 
 namespace quor::internal {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "quor/core/container/container.h"
-#include "quor/core/container/deferred_type.h"
+#include "quor/core/container/content_type.h"
 #include "quor/core/container/value_table.h"
 
 namespace quor::internal {

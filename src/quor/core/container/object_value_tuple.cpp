@@ -20,15 +20,15 @@ constinit immortal<object_value_tuple> g_empty{lifetime::static_};
 
 constinit object_value* const g_value_tuple_empty = &g_empty.value;
 
-object_value_tuple::pointer object_value_tuple::create(value_vector items, deferred_type element_type) {
+object_value_tuple::pointer object_value_tuple::create(value_vector items, content_type element_type) {
     return make_object_with_tail<object_value_tuple, Any>(items.size(), items, std::move(element_type), false);
 }
 
-object_value_tuple::pointer object_value_tuple::create_ellipsis(value_vector items, deferred_type element_type) {
+object_value_tuple::pointer object_value_tuple::create_ellipsis(value_vector items, content_type element_type) {
     return make_object_with_tail<object_value_tuple, Any>(items.size(), items, std::move(element_type), true);
 }
 
-object_value_tuple::object_value_tuple(std::span<Any> items, deferred_type&& element_type, bool is_ellipsis) noexcept
+object_value_tuple::object_value_tuple(std::span<Any> items, content_type&& element_type, bool is_ellipsis) noexcept
     : object_value_sequence(kKind),
       is_ellipsis_(is_ellipsis),
       count_(items.size()),

@@ -11,13 +11,13 @@ public:
     static constexpr object_kind kKind = object_kind::tuple;
     using pointer = instance_ptr<object_value_tuple>;
 
-    static pointer create(value_vector items = {}, deferred_type element_type = {});
+    static pointer create(value_vector items = {}, content_type element_type = {});
 
     /// A tuple that is an `Ellipsis` too.
-    static pointer create_ellipsis(value_vector items, deferred_type element_type);
+    static pointer create_ellipsis(value_vector items, content_type element_type);
 
     /// For `make_object_with_tail` only.
-    object_value_tuple(std::span<Any> items, deferred_type&& element_type, bool is_ellipsis) noexcept;
+    object_value_tuple(std::span<Any> items, content_type&& element_type, bool is_ellipsis) noexcept;
     constexpr explicit object_value_tuple(lifetime life) noexcept : object_value_sequence(kKind, life) {}
     ~object_value_tuple() override;
 
@@ -45,7 +45,7 @@ public:
 private:
     bool const is_ellipsis_ = false;
     size_t const count_ = 0;
-    deferred_type const element_type_;
+    content_type const element_type_;
     mutable Any derived_type_;  // Guarded by the lock.
 };
 

@@ -6,11 +6,11 @@ namespace quor::internal {
 
 /// The element type of a container: a Type, a function that gives one when asked, or nothing.
 /// A typed container can so be made while classes are still being defined.
-class deferred_type {
+class content_type {
 public:
-    deferred_type() noexcept = default;
-    deferred_type(type_getter getter) noexcept : getter_(getter) {}
-    deferred_type(Type const& type) noexcept;
+    content_type() noexcept = default;
+    content_type(type_getter getter) noexcept : getter_(getter) {}
+    content_type(Type const& type) noexcept;
 
     /// False when no type was given.
     explicit operator bool() const noexcept { return getter_ || type_; }

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "quor/builtins/lazy/object_value_computed.h"
+#include "quor/builtins/protocols/I_RuntimeOnly.h"
+
+namespace quor {
+
+/// A lazy value itself. Every other handle's cast evaluates a lazy value; this one's never does.
+class Computed_Generic : public internal::handle<Computed_Generic, I_RuntimeOnly> {
+public:
+    using Policy = internal::lazy_policy;
+    using handle::handle;
+
+    /// A value that is evaluated from the start.
+    static Computed_Generic createInstance(Any value);
+    static Computed_Generic createInstance(Policy policy, I_Callable_Generic function,
+                                           internal::argument_span arguments);
+    static Computed_Generic createInstance(Policy policy, I_Callable_Generic function,
+                                           std::initializer_list<Any> arguments = {}) {
+        return createInstance(policy, std::move(function), internal::argument_span(arguments));
+    }
+
+    /// The result, which may itself be lazy.
+    Result<Any> evaluate() const { return engine().evaluate(); }
+
+    /// Evaluates on the runtime's thread pool, then calls the callback with the result, or with nothing if it has no
+    /// parameter.
+    void evaluateAsync(Option<I_Callable<None>> const& callback = {}) const;
+
+    /// Makes a CACHED value compute again.
+    void invalidate() const { engine().invalidate(); }
+
+    /// Waits for an evaluation that runs elsewhere; without limit unless `milliseconds` is positive.
+    bool waitFor(int milliseconds) const { return engine().wait_for(milliseconds); }
+
+    bool isEvaluated() const noexcept { return engine().is_evaluated(); }
+    bool isRequested() const noexcept { return engine().is_requested(); }
+    Policy policy() const noexcept { return engine().policy(); }
+
+    /// Both are None once the value has let go of its sources.
+    Option<List<Any>> sourceArguments() const;
+    Option<I_Callable_Generic> sourceFunction() const noexcept { return engine().source_func(); }
+
+    /// The function's result for this value: at once if it is evaluated, else as a new lazy value.
+    Result<Any> mapImpl(I_Callable<Any> const& function) const;
+
+    /// The function's result for the arguments: as a new lazy value if any of them is lazy, else at once.
+    static Result<Any> multiMapImpl(I_Callable<Any> const& function, std::initializer_list<Any> arguments);
+
+    static Computed_Generic cast(Any const& value);
+
+    /// Whether the declared result of a lazy value conforms to `result`.
+    static bool castInstance(Any const& value, Type const& result);
+    static bool castInstance(Policy policy, Any const& value, Type const& result);
+
+    /// The Types of the values of one policy. Called with a function, each makes such a value.
+    static Type const& getCachedType();
+    static Type const& getDeferredType();
+    static Type const& getEagerType();
+    static Type const& getLazyType();
+
+    // The same for one result type.
+    static Type getCachedTypeInstance(Type const& result);
+    static Type getDeferredTypeInstance(Type const& result);
+    static Type getEagerTypeInstance(Type const& result);
+    static Type getLazyTypeInstance(Type const& result);
+    static Type getTypeInstance(Type const& result, Class_Generic const& cls);
+
+    static constexpr internal::cast_rule kCast{.kinds = internal::object_kind::computed};
+    static internal::native_class definition;
+
+private:
+    internal::object_value_computed& engine() const noexcept { return object<internal::object_value_computed>(); }
+};
+
+/// A lazy value that gives a T.
+template <class T>
+class Computed : public internal::typed_handle<Computed<T>, Computed_Generic, T> {
+public:
+    using Computed::typed_handle::typed_handle;
+
+    /// The function's result type is not checked here; the result is.
+    explicit Computed(I_Callable_Generic function, Computed_Generic::Policy policy = Computed_Generic::Policy::LAZY)
+        : Computed::typed_handle(internal::unchecked, Computed_Generic::createInstance(policy, std::move(function))) {}
+
+    Result<T> evaluate() const { return Result<T>::from(Computed_Generic::evaluate()); }
+};
+
+}  // namespace quor

@@ -1,0 +1,253 @@
+#include "quor/builtins/lazy/object_value_computed.h"
+
+#include <chrono>
+#include <thread>
+
+#include "quor/builtins/lazy/thread_pool.h"
+#include "quor/builtins/members/watching.h"
+#include "quor/core/callable/closure.h"
+#include "quor/core/class/Class.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/module/main_thread.h"
+#include "quor/core/module/reflection.h"
+#include "quor/core/object/MessageId.h"
+#include "quor/core/support/recursion_guard.h"
+#include "quor/core/type/Type.h"
+
+namespace quor::internal {
+
+/// A thread as the others see it when they look for a deadlock.
+struct evaluating_thread {
+    /// The owner of the evaluation that this thread waits for. Guarded by `g_waits_lock`.
+    std::atomic<evaluating_thread const*> const* awaited_owner = nullptr;
+    evaluating_thread* next_waiting = nullptr;
+};
+
+namespace {
+
+constinit thread_local evaluating_thread t_this_thread;
+constinit spin_lock g_waits_lock;
+constinit evaluating_thread* g_waiting_threads = nullptr;
+
+/// Enters this thread among the waiting ones for a scope, unless that would close a ring.
+class [[nodiscard]] registered_wait {
+public:
+    explicit registered_wait(std::atomic<evaluating_thread const*> const& owner) noexcept {
+        spin_guard const guard(g_waits_lock);
+        for (evaluating_thread const* thread = owner.load(); thread; thread = awaited_by(thread))
+            if (thread == &t_this_thread) return;
+        registered_ = true;
+
+        // The main thread's yield hook may evaluate, and so wait inside a wait.
+        outer_ = std::exchange(t_this_thread.awaited_owner, &owner);
+        if (!outer_) t_this_thread.next_waiting = std::exchange(g_waiting_threads, &t_this_thread);
+    }
+
+    ~registered_wait() {
+        if (!registered_) return;
+        spin_guard const guard(g_waits_lock);
+        t_this_thread.awaited_owner = outer_;
+        if (outer_) return;
+        evaluating_thread** link = &g_waiting_threads;
+        while (*link != &t_this_thread) link = &(*link)->next_waiting;
+        *link = t_this_thread.next_waiting;
+    }
+
+    bool would_deadlock() const noexcept { return !registered_; }
+
+private:
+    /// A thread that is not in the list may have ended, so it is not touched.
+    static evaluating_thread const* awaited_by(evaluating_thread const* thread) noexcept {
+        for (evaluating_thread const* waiting = g_waiting_threads; waiting; waiting = waiting->next_waiting) {
+            if (waiting != thread) continue;
+            evaluating_thread const* const owner = waiting->awaited_owner->load();
+            return owner == thread ? nullptr : owner;
+        }
+        return nullptr;
+    }
+
+    bool registered_ = false;
+    std::atomic<evaluating_thread const*> const* outer_ = nullptr;
+};
+
+bool is_change(MessageId message) {
+    return MessageId::DESTROYING <= message && message <= MessageId::SET_REMOVED && message != MessageId::METHOD_CALLED;
+}
+
+void deliver(I_Callable_Generic const& callback, Any const& result) {
+    if (callback) (void)(callback.parameterCount() != 0 ? callback(result) : callback());
+}
+
+}  // namespace
+
+/// This thread's turn at running the function. However it ends, the waiting threads are woken.
+class object_value_computed::evaluation {
+public:
+    explicit evaluation(object_value_computed& value) noexcept : value_(value) {}
+
+    ~evaluation() {
+        {
+            spin_guard const guard(value_.lock());
+            value_.owner_ = nullptr;
+            ++value_.finished_evaluations_;
+        }
+        value_.finished_evaluations_.notify_all();
+    }
+
+    Any run() {
+        I_Callable_Generic const function = value_.source_func();
+        value_vector const arguments = value_.source_args();
+        if (value_.policy_ == lazy_policy::CACHED && value_.subscriptions_.empty())
+            value_.subscribe_to_sources(function, arguments);
+
+        Any result =
+            arguments.size() > kMaxArguments ? Any(function.errorTooManyArguments()) : function.call(arguments);
+        keep(result, function);
+        return result;
+    }
+
+private:
+    void keep(Any const& result, I_Callable_Generic const& function) {
+        bool const lets_go = value_.policy_ != lazy_policy::CACHED;
+        Any result_type = lets_go ? catching([&]() -> Any { return function.resultType(); }) : Any();
+
+        // `run` still holds the sources, so none of them is released for the last time under the lock.
+        spin_guard const guard(value_.lock());
+        if (value_.stale_) return;
+        if (lets_go) {
+            if (!is_error_result(result_type)) value_.result_type_.swap(result_type);
+            value_.function_ = empty_handle<I_Callable_Generic>();
+            value_.arguments_.clear();
+        }
+        value_.result_ = result;
+        value_.evaluated_.store(true, std::memory_order_release);
+    }
+
+    object_value_computed& value_;
+};
+
+object_value_computed::object_value_computed(lazy_policy policy, I_Callable_Generic function,
+                                             value_vector arguments) noexcept
+    : object_value(kKind), policy_(policy), function_(std::move(function)), arguments_(std::move(arguments)) {}
+
+object_value_computed::object_value_computed(std::in_place_t, Any value)
+    : object_value(kKind),
+      policy_(lazy_policy::LAZY),
+      evaluated_(true),
+      requested_(true),
+      function_(empty_handle<I_Callable_Generic>()),
+      result_type_(Type(class_of(value))),
+      result_(std::move(value)) {}
+
+I_Callable_Generic object_value_computed::source_func() const noexcept {
+    spin_guard const guard(lock());
+    return function_;
+}
+
+value_vector object_value_computed::source_args() const {
+    spin_guard const guard(lock());
+    return arguments_;
+}
+
+Type object_value_computed::source_result_type() const {
+    if (I_Callable_Generic const function = source_func()) return function.resultType();
+    return result_type_ ? as_handle<Type>(result_type_) : Any::getType();
+}
+
+Any object_value_computed::peek() const noexcept {
+    spin_guard const guard(lock());
+    return result_;
+}
+
+Any object_value_computed::evaluate_impl() {
+    requested_.store(true, std::memory_order_relaxed);
+    for (;;) {
+        recursion_guard const depth(recursive_operation::evaluation);
+        uint32_t finished_before;
+        bool my_turn;
+        {
+            spin_guard const guard(lock());
+            if (is_evaluated()) return result_;
+            finished_before = finished_evaluations_;
+            my_turn = !owner_ && !depth.refused();
+            if (my_turn) {
+                owner_ = &t_this_thread;
+                stale_ = false;
+            }
+        }
+        if (my_turn) return evaluation(*this).run();
+        if (depth.refused() || !await_evaluation(finished_before)) return error_recursion();
+    }
+}
+
+bool object_value_computed::await_evaluation(uint32_t finished_before) const {
+    registered_wait const wait(owner_);
+    if (wait.would_deadlock()) return false;
+    if (is_main_thread()) {
+        while (finished_evaluations_ == finished_before) yield();
+    } else {
+        finished_evaluations_.wait(finished_before);
+    }
+    return true;
+}
+
+void object_value_computed::subscribe_to_sources(I_Callable_Generic const& function, value_vector const& arguments) {
+    I_Callable_Generic const handler = closure([self = weak_hold(this)](MessageId message) {
+        if (Any const value = is_change(message) ? self.resolve() : Any())
+            value.object<object_value_computed>().invalidate();
+    });
+    value_vector subscriptions{subscribe(function, handler)};
+    for (Any const& argument : arguments) subscriptions.push_back(subscribe(argument, handler));
+    subscriptions_ = std::move(subscriptions);
+}
+
+void object_value_computed::evaluate_async(I_Callable_Generic const& callback) {
+    if (is_evaluated()) return deliver(callback, evaluate());
+    requested_.store(true, std::memory_order_relaxed);
+    thread_pool::instance()->add_task(closure(
+        [self = Any::share(this), callback] { deliver(callback, self.object<object_value_computed>().evaluate()); }));
+}
+
+void object_value_computed::invalidate() {
+    if (policy_ != lazy_policy::CACHED) return;
+    Any dropped;
+    {
+        spin_guard const guard(lock());
+        if (!is_evaluated()) {
+            // A function that changes its own sources does not outdate its result; another thread does.
+            if (owner_ && owner_ != &t_this_thread) stale_ = true;
+            return;
+        }
+        evaluated_ = false;
+        result_.swap(dropped);
+    }
+    dropped = Any();
+    notify(MessageId::RESET, Any());
+}
+
+bool object_value_computed::wait_for(int milliseconds) const {
+    auto const deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    while (!is_evaluated() && (milliseconds <= 0 || std::chrono::steady_clock::now() < deadline))
+        is_main_thread() ? yield() : std::this_thread::sleep_for(std::chrono::nanoseconds(100));
+    return is_evaluated();
+}
+
+void object_value_computed::on_release_last_strong() noexcept {
+    if (policy_ != lazy_policy::DEFERRED || is_evaluated()) return destroy();
+    revive_and_destroy(
+        [](Any const& self) noexcept { catching([&] { return self.object<object_value_computed>().evaluate(); }); });
+}
+
+bool is_lazy_result(Any const& result) noexcept {
+    auto const* lazy = result.object_if<object_value_computed>();
+    return lazy && !lazy->is_evaluated();
+}
+
+bool is_lazy_error_result(Any const& result) noexcept {
+    auto const* lazy = result.object_if<object_value_computed>();
+    return is_error_result(lazy ? lazy->peek() : result);
+}
+
+Any result_unwrap_lazy(Any const& result) { return result.object<object_value_computed>().evaluate(); }
+
+}  // namespace quor::internal

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <utility>
+
+#include "quor/core/callable/I_Callable.h"
+#include "quor/core/support/small_vector.h"
+
+namespace quor::internal {
+
+enum class lazy_policy : uint32_t {
+    CACHED = 0,    ///< Keeps its sources, and computes again after they change or after `invalidate`.
+    DEFERRED = 1,  ///< Computes on first access or at its last release, whichever comes first.
+    EAGER = 2,     ///< Behaves as LAZY.
+    LAZY = 3,      ///< Computes once, on first access.
+};
+
+struct evaluating_thread;
+
+/// The result of a function for fixed arguments, computed when somebody needs it. An Error is a result like any other.
+///
+/// Whoever needs the value first runs the function, with no lock held; the others wait for it. A thread that would
+/// have to wait for itself, also by way of other threads, gets the Error "Recursion detected!" instead.
+class object_value_computed final : public object_value {
+public:
+    static constexpr object_kind kKind = object_kind::computed;
+
+    object_value_computed(lazy_policy policy, I_Callable_Generic function, value_vector arguments) noexcept;
+
+    /// A value that is evaluated from the start.
+    object_value_computed(std::in_place_t, Any value);
+
+    lazy_policy policy() const noexcept { return policy_; }
+    bool is_evaluated() const noexcept { return evaluated_.load(std::memory_order_acquire); }
+    bool is_requested() const noexcept { return requested_.load(std::memory_order_relaxed); }
+
+    /// Both are empty once a value that is not CACHED has let go of its sources.
+    I_Callable_Generic source_func() const noexcept;
+    value_vector source_args() const;
+
+    /// The declared result type of the function.
+    Type source_result_type() const;
+
+    /// The result, which may itself be lazy.
+    Any evaluate() { return policy_ != lazy_policy::CACHED && is_evaluated() ? result_ : evaluate_impl(); }
+
+    /// The result if there is one already, else an empty handle.
+    Any peek() const noexcept;
+
+    /// Evaluates on the thread pool and then calls `callback`, which may be empty, there. If the value is evaluated
+    /// already, the callback is called at once.
+    void evaluate_async(I_Callable_Generic const& callback);
+
+    /// Drops the result of a CACHED value and sends RESET to its watchers.
+    void invalidate();
+
+    /// Waits for an evaluation that runs elsewhere; without limit unless `milliseconds` is positive.
+    bool wait_for(int milliseconds) const;
+
+private:
+    class evaluation;
+
+    Any evaluate_impl();
+
+    /// Returns false, without waiting, if the evaluation can only end after this thread's own work.
+    bool await_evaluation(uint32_t finished_before) const;
+
+    void subscribe_to_sources(I_Callable_Generic const& function, value_vector const& arguments);
+    void on_release_last_strong() noexcept override;
+
+    lazy_policy const policy_;
+    std::atomic<bool> evaluated_{false};
+    std::atomic<bool> requested_{false};
+    std::atomic<uint32_t> finished_evaluations_{0};
+    std::atomic<evaluating_thread const*> owner_{nullptr};  // Changes under the lock.
+
+    // Guarded by the lock. The result of a value that is not CACHED is written once, before `evaluated_`.
+    bool stale_ = false;
+    I_Callable_Generic function_;
+    value_vector arguments_;
+    Any result_type_;
+    Any result_;
+
+    value_vector subscriptions_;  // Only the evaluating thread touches it.
+};
+
+}  // namespace quor::internal

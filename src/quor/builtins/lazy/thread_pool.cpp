@@ -1,0 +1,81 @@
+#include "quor/builtins/lazy/thread_pool.h"
+
+#include <system_error>
+
+#include "quor/core/support/immortal.h"
+
+namespace quor::internal {
+namespace {
+
+constexpr int kWorkerCount = 24;
+
+/// Set here because the default follows the process's limits, and nested values need their full depth on workers too.
+constexpr size_t kWorkerStackSize = 8 * 1024 * 1024;
+
+}  // namespace
+
+thread_pool* thread_pool::instance() {
+    static immortal<thread_pool> pool(kWorkerCount);
+    return &*pool;
+}
+
+void thread_pool::add_task(I_Callable_Generic task) {
+    {
+        std::lock_guard const lock(mutex_);
+        if (stopped_) return;
+        if (workers_.empty()) start_workers();
+        tasks_.push_back(task);
+    }
+    condition_.notify_one();
+}
+
+void thread_pool::start_workers() {
+    workers_.reserve(worker_count_);
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    pthread_attr_setstacksize(&attributes, kWorkerStackSize);
+
+    int failure = 0;
+    for (int i = 0; i < worker_count_ && failure == 0; ++i) {
+        pthread_t worker;
+        auto const run = [](void* pool) -> void* { return static_cast<thread_pool*>(pool)->work(), nullptr; };
+        failure = pthread_create(&worker, &attributes, run, this);
+        if (failure == 0) workers_.push_back(worker);
+    }
+    pthread_attr_destroy(&attributes);
+    if (failure != 0 && workers_.empty()) throw std::system_error(failure, std::generic_category());
+}
+
+void thread_pool::work() {
+    for (;;) {
+        std::unique_lock lock(mutex_);
+        condition_.wait(lock, [this] { return stopped_ || !tasks_.empty(); });
+        if (stopped_) return;
+        I_Callable_Generic const task = std::move(tasks_.front());
+        tasks_.pop_front();
+        lock.unlock();
+        (void)task();
+    }
+}
+
+void thread_pool::stop() noexcept {
+    std::unique_lock lock(mutex_);
+    stopped_ = true;
+    std::vector<pthread_t> const workers = std::move(workers_);
+    condition_.notify_all();
+
+    // Each is released after unlocking: its last release may run a deferred function that queues work.
+    while (!tasks_.empty()) {
+        Any task = std::move(tasks_.front());
+        tasks_.pop_front();
+        lock.unlock();
+        task = Any();
+        lock.lock();
+    }
+    lock.unlock();
+
+    for (pthread_t const worker : workers)
+        pthread_equal(worker, pthread_self()) ? pthread_detach(worker) : pthread_join(worker, nullptr);
+}
+
+}  // namespace quor::internal

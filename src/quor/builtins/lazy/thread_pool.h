@@ -1,0 +1,41 @@
+#pragma once
+
+#include <pthread.h>
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <vector>
+
+#include "quor/core/callable/I_Callable.h"
+
+namespace quor::internal {
+
+/// The threads on which lazy values are evaluated asynchronously. They start with the first task.
+class thread_pool {
+public:
+    explicit thread_pool(int worker_count) noexcept : worker_count_(worker_count) {}
+    ~thread_pool() { stop(); }
+
+    /// The runtime's pool of 24 workers. It is never destroyed, so a host may exit without stopping it.
+    static thread_pool* instance();
+
+    /// Queues a callable that takes no arguments. Its result is dropped, and so is a task for a stopped pool.
+    void add_task(I_Callable_Generic task);
+
+    /// Drops the queued tasks and waits for the running ones. A task may call it too.
+    void stop() noexcept;
+
+private:
+    void start_workers();
+    void work();
+
+    int const worker_count_;
+    std::mutex mutex_;
+    std::condition_variable condition_;
+    bool stopped_ = false;
+    std::deque<I_Callable_Generic> tasks_;
+    std::vector<pthread_t> workers_;
+};
+
+}  // namespace quor::internal

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <atomic>
+
+namespace quor {
+
+/// True on the thread that loaded the library.
+bool is_main_thread() noexcept;
+
+/// Calls the yield hook once.
+void yield();
+
+namespace internal {
+
+/// What the main thread calls, again and again, while it waits for a lazy value. A host may put its event loop here.
+/// By default it gives up the processor.
+extern std::atomic<void (*)()> g_yield;
+
+}  // namespace internal
+}  // namespace quor
