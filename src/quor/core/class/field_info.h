@@ -15,14 +15,14 @@ using annotation_list = std::vector<std::pair<String, Any>>;
 Option<Type> resolve_declared_type(Any const& declared);
 
 /// A declared type in the form it was given, until it is first resolved. Any thread may use it.
-class deferred_type {
+class declared_type_cell {
 public:
     enum class on_failure : bool { keep, forget };
 
-    deferred_type() = default;
-    explicit deferred_type(Any declared) noexcept : declared_(std::move(declared)) {}
-    deferred_type(deferred_type const& other) noexcept : declared_(other.stored()) {}
-    deferred_type& operator=(deferred_type const& other) noexcept;
+    declared_type_cell() = default;
+    explicit declared_type_cell(Any declared) noexcept : declared_(std::move(declared)) {}
+    declared_type_cell(declared_type_cell const& other) noexcept : declared_(other.stored()) {}
+    declared_type_cell& operator=(declared_type_cell const& other) noexcept;
 
     /// A Type, a type text, a callable that yields the Type, or nothing.
     Any stored() const noexcept;
@@ -47,13 +47,13 @@ struct field_info {
     Option<String> doc;
     annotation_list annotations;
 
-    deferred_type declared_type;
-    deferred_type checked_type;  ///< The copy that assignments use, which survives a failure to resolve it.
+    declared_type_cell declared_type;
+    declared_type_cell checked_type;  ///< The copy that assignments use, which survives a failure to resolve it.
 
     Any initial_value;
     Any initializer;
 
-    std::optional<uint32_t> fixed_index;
+    std::optional<int64_t> fixed_index;
     bool is_indexed = false;
     bool is_local = false;
     bool is_persistent = false;
