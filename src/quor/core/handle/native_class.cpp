@@ -3,7 +3,7 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/object/object_value_instance.h"
-#include "quor/core/type/Type.h"
+#include "quor/core/type/type_makers.h"
 
 namespace quor::internal {
 

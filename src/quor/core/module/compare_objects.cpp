@@ -167,4 +167,10 @@ int64_t compare_fields(Any const& a, Any const& b) {
     return order;
 }
 
+int internal::compare_fields_in_turn(Any const& a, Any const& b, std::initializer_list<fixed_field_key const*> fields) {
+    for (fixed_field_key const* field : fields)
+        if (int const order = compare_objects_value(field->raw(a), field->raw(b))) return order;
+    return 0;
+}
+
 }  // namespace quor

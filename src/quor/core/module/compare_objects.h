@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 
 #include "quor/core/handle/Any.h"
 
@@ -20,5 +21,12 @@ int compare_identities(Any const& a, Any const& b) noexcept;
 
 /// Two instances of one class, by their first field that differs; anything else by the difference of the `object_id`s.
 int64_t compare_fields(Any const& a, Any const& b);
+
+namespace internal {
+
+/// The order of the first of these fields in which two instances differ.
+int compare_fields_in_turn(Any const& a, Any const& b, std::initializer_list<fixed_field_key const*> fields);
+
+}  // namespace internal
 
 }  // namespace quor

@@ -7,6 +7,7 @@
 namespace quor {
 
 /// The class of a value. Lazy values are evaluated, weak references resolved, and `__class__` is honoured.
+/// A `__class__` that gives no class is ignored, and a tuple that is nested too deeply is of the generic `Tuple`.
 Class_Generic class_of(Any const& value);
 
 /// The exact class: that of the lazy value or weak reference itself, and the one an instance was created with.

@@ -1,10 +1,11 @@
 #pragma once
 
-#include "quor/core/handle/Any.h"
+#include "quor/core/handle/Union.h"
 
 namespace quor {
 
-/// The value if it matches the type, else the value converted to it, else an Error.
-Any coerce(Any const& value, Type const& type);
+/// The value if it matches the type, else the value converted by one of the type's classes, else the Error
+/// "Unable to coerce value '{}' to type '{}'.".
+Result<Any> coerce(Any const& value, Type const& type);
 
 }  // namespace quor

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/type/Type.h"
+#include "quor/core/type/TypeValue.h"
+
+// What the sources of the type system share about the parts of a Type.
+
+namespace quor::internal {
+
+enum class part_kind : uint8_t { class_, predicate, value, type, variable, other };
+
+/// Judges the object itself: nothing is unwrapped and no prototype is asked.
+inline part_kind kind_of_part(Any const& part) noexcept {
+    if (part.is(object_kind::class_)) return part_kind::class_;
+    if (is_instance_of(part, builtin_class::Type)) return part_kind::type;
+    if (part.is(object_kind::callable) || is_instance_of(part, builtin_class::I_Callable)) return part_kind::predicate;
+    if (is_instance_of(part, builtin_class::TypeValue)) return part_kind::value;
+    return is_instance_of(part, builtin_class::TypeVariable) ? part_kind::variable : part_kind::other;
+}
+
+/// The only part of the Type; empty when it has none or several.
+Any only_part(Type const& type);
+
+/// The value of a part that is a TypeValue.
+inline Any value_of_part(Any const& part) { return TypeValue::$_value.raw(part); }
+
+/// Whether the callable gives TRUE for the value.
+inline bool is_true_for(Any const& callable, Any const& value) noexcept {
+    return borrowed<I_Callable_Generic>(callable.get())->call({&value, 1}).isTrue();
+}
+
+/// Whether the class is the native generic or an instantiation of it. Asking does not define the generic.
+inline bool is_made_from(object_value_class const& cls, native_class const& generic) noexcept {
+    return (cls.generic_class() ? *cls.generic_class() : cls).origin() == &generic;
+}
+
+/// The first type argument, if the class is an instantiation of the native generic.
+inline Option<Type> type_argument_of(object_value_class const& cls, native_class const& generic) {
+    if (!is_made_from(cls, generic) || cls.type_arguments().empty()) return {};
+    return cls.type_arguments().front();
+}
+
+/// The class itself, else its first ancestor, that is an instantiation of `generic`; null when there is none.
+object_value_class const* find_instantiation(object_value_class const& cls, object_value_class const* generic) noexcept;
+
+}  // namespace quor::internal
