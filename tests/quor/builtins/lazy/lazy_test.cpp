@@ -1,0 +1,164 @@
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <latch>
+#include <thread>
+
+#include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/lazy/thread_pool.h"
+#include "quor/core/container/object_value_list.h"
+#include "quor/core/module/main_thread.h"
+#include "quor/core/module/quor_init.h"
+#include "quor/core/support/immortal.h"
+#include "tests/support/recorder.h"
+
+namespace quor {
+namespace {
+
+using namespace test;
+using Policy = Computed_Generic::Policy;
+
+template <class F>
+Computed_Generic lazy(F function, Policy policy = Policy::LAZY, std::initializer_list<Any> arguments = {}) {
+    return Computed_Generic::createInstance(policy, closure(function), arguments);
+}
+
+TEST(Lazy, ComputesOnceOnDemandKeepsEvenAnErrorAndLetsGoOfItsSources) {
+    int calls = 0;
+    auto const value =
+        lazy([&](int n) -> Any { return Error("Failed {}."_string.arg(n + ++calls)); }, Policy::LAZY, {10});
+    EXPECT_FALSE(value.isRequested());
+    EXPECT_EQ(shown(value.sourceArguments()), "<List<Any> [10]>");
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(error_of(value), "Failed 11.");
+    EXPECT_FALSE(value.sourceFunction());
+}
+
+TEST(Lazy, NineThreadsShareOneEvaluationAndTheMainThreadYieldsWhileItWaits) {
+    static std::atomic<bool> main_has_yielded;
+    auto* const previous = internal::g_yield.exchange([] { main_has_yielded = true; });
+    std::atomic<int> calls = 0;
+    auto const value = lazy([&] {
+        ++calls;
+        while (!main_has_yielded) std::this_thread::yield();
+        return list({});
+    });
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 8; ++i)
+            threads.emplace_back([&] { EXPECT_EQ(value.evaluate().get(), value.evaluate().get()); });
+        while (calls == 0) std::this_thread::yield();
+        EXPECT_EQ(shown(value), "<List<Any> []>");
+    }
+    EXPECT_EQ(calls, 1);
+    internal::g_yield = previous;
+}
+
+TEST(Lazy, EveryKindOfRecursionEndsInAnError) {
+    Any self;
+    self = lazy([&] { return internal::unwrap(self); });
+    EXPECT_EQ(error_of(self), "Recursion detected!");
+
+    auto const own_result = lazy([&] { return self; }, Policy::CACHED);
+    self = own_result;
+    EXPECT_EQ(error_of(self), "Recursion detected!");
+    own_result.invalidate();
+
+    Any chain = lazy([] { return 0; });
+    for (int i = 0; i < 20'000; ++i)
+        chain = Computed_Generic::cast(chain).mapImpl(closure([](int n) { return n + 1; }));
+    EXPECT_EQ(error_of(chain), "Recursion detected!");
+}
+
+TEST(Lazy, TwoThreadsThatNeedEachOthersValueDoNotHang) {
+    std::latch both_running(2);
+    Any values[2];
+    for (int i : {0, 1})
+        values[i] = lazy([&, i] { return both_running.arrive_and_wait(), internal::unwrap(values[1 - i]); });
+    std::jthread const other([&] { EXPECT_EQ(error_of(values[0]), "Recursion detected!"); });
+    EXPECT_EQ(error_of(values[1]), "Recursion detected!");
+}
+
+TEST(Lazy, ACachedValueFollowsChangesOfItsArguments) {
+    auto const items = internal::object_value_list::create();
+    int calls = 0;
+    auto const value = lazy([&](Any const&) { return ++calls; }, Policy::CACHED, {items});
+    recorder const heard(value);
+    EXPECT_EQ(value, 1);
+    for (int const message : {3, 19, 255}) items->notify(message, {});
+    EXPECT_EQ(value, 1);
+    items->append(1);
+    EXPECT_EQ(value, 2);
+    EXPECT_THAT(heard.take(), testing::ElementsAre("7"));
+}
+
+TEST(Lazy, AResultThatAnotherThreadOutdatesMeanwhileIsNotKept) {
+    int calls = 0;
+    Any self;
+    auto const value = lazy(
+        [&] {
+            if (calls == 0) std::jthread([&] { Computed_Generic::cast(self).invalidate(); });
+            return ++calls;
+        },
+        Policy::CACHED);
+    self = value;
+    for (int const expected : {1, 2, 2}) EXPECT_EQ(value.evaluate(), expected);
+}
+
+TEST(Lazy, ADeferredValueRunsAtItsLastReleaseUnlessItHasRun) {
+    int calls = 0;
+    lazy([&] { ++calls; }, Policy::DEFERRED);
+    (void)lazy([&] { ++calls; }, Policy::DEFERRED).evaluate();
+    lazy([&] { ++calls; }, Policy::LAZY);
+    EXPECT_EQ(calls, 2);
+}
+
+TEST(Lazy, AllWorkersMeetAndThenNeedAValueQueuedBehindThem) {
+    constexpr int kWorkers = 24;
+    auto const meeting = std::make_shared<std::latch>(kWorkers + 1);
+    auto const finished = std::make_shared<std::latch>(kWorkers);
+    auto const late = lazy([] { return 7; });
+    for (int i = 0; i < kWorkers; ++i) {
+        lazy([=] {
+            return meeting->arrive_and_wait(), late.evaluate();
+        }).evaluateAsync(I_Callable<None>(closure([=](int n) {
+            EXPECT_TRUE(n == 7 && !is_main_thread());
+            finished->count_down();
+        })));
+    }
+    late.evaluateAsync();
+    meeting->arrive_and_wait();
+    finished->wait();
+    EXPECT_TRUE(late.waitFor(1));
+}
+
+TEST(ThreadPool, StoppingDropsQueuedTasksEvenIfTheirReleaseQueuesMore) {
+    // Static, because a worker that stops its own pool is not joined.
+    static internal::immortal<internal::thread_pool> shared_pool(1);
+    static std::latch queued(1), stopped(1);
+    auto& pool = *shared_pool;
+    pool.add_task(closure([&] {
+        queued.wait();
+        pool.stop();
+        stopped.count_down();
+    }));
+    std::atomic<int> runs = 0;
+    pool.add_task(
+        closure([&, deferred = lazy([&] { pool.add_task(closure([&] { ++runs; })); }, Policy::DEFERRED)] { ++runs; }));
+    queued.count_down();
+    stopped.wait();
+    EXPECT_EQ(runs, 0);
+}
+
+TEST(ThreadPoolDeathTest, AfterShutDownAValueIsStillEvaluatedOnDemand) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto const after_shut_down = [] {
+        quor_fini();
+        auto const value = lazy([] { return 5; });
+        value.evaluateAsync();
+        std::exit(!value.waitFor(5) && value == 5 ? 0 : 1);
+    };
+    EXPECT_EXIT(after_shut_down(), testing::ExitedWithCode(0), "");
+}
+
+}  // namespace
+}  // namespace quor

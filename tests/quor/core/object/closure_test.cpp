@@ -1,0 +1,131 @@
+#include <gmock/gmock.h>
+
+#include "quor/builtins/collections/Ellipsis.h"
+#include "quor/core/callable/function_wrapper.h"
+#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/type/Type.h"
+#include "tests/support/runtime.h"
+
+namespace quor {
+namespace {
+
+using namespace internal;
+using namespace test;
+using testing::HasSubstr;
+
+class Interval : public handle<Interval, I_Immutable> {
+public:
+    using handle::handle;
+    int64_t low() const { return $_low.load(*this).value(); }
+    int64_t high() const { return $_high.load(*this).value(); }
+
+    static inline constinit meta_field_fixed<Integer, 0> const $_low{"_low"};
+    static inline constinit meta_field_fixed<Integer, 1> const $_high{"_high"};
+    static native_class definition;
+};
+
+struct Interval_Impl {
+    static void init(Interval const& self, int64_t low, int64_t high) {
+        Interval::$_low.store(self, low);
+        Interval::$_high.store(self, high);
+    }
+    static bool contains(Interval const& self, int64_t n) { return self.low() <= n && n < self.high(); }
+};
+
+void define_interval(class_builder& c) {
+    c.extends<I_Immutable>().fields(Interval::$_low, Interval::$_high);
+    c.method<&Interval_Impl::init>(Any::$__init__, "self, low, high").defaults(10);
+    c.method<&Interval_Impl::contains>("contains", "self, n");
+    c.property("low").get(Interval::$_low);
+    c.property<&Interval::high>("high");
+}
+
+constinit native_class Interval::definition{kCast, {.name = "Interval", .define = define_interval}};
+
+String describe(uint8_t count, String const& unit, bool plural) {
+    return "{} {}{}"_string.arg(count, unit, plural ? "s" : "");
+}
+
+I_Callable_Generic describer() {
+    return method_builder("describe")
+        .func(closure<&describe>())
+        .signature("count, unit, plural")
+        .defaults("item", false)
+        .build();
+}
+
+TEST(NativeClass, IsConstructedAndCalledByName) {
+    Any const interval = Interval::getClass()(3);
+    EXPECT_EQ(interval.propertyValue("low"), 3);
+    EXPECT_EQ(interval.propertyValue("high"), 10);
+    EXPECT_EQ(call(interval, "contains", 9), true);
+    EXPECT_EQ(call(interval, "contains", 10), false);
+    EXPECT_TRUE(Interval::getType().matches(interval));
+    EXPECT_FALSE(Interval::cast(Error::unknown()));
+}
+
+TEST(NativeClass, ADefinitionThatAsksForItselfFailsAndCanBeTriedAgain) {
+    static bool recursive = true;
+    static constexpr cast_rule kRule{};
+    static constinit native_class cls(kRule, {.name = "Ouroboros", .define = [](class_builder&) {
+                                                  if (recursive) cls.get();
+                                              }});
+    EXPECT_EQ(error_of(catching([]() -> Any { return cls.get(); })),
+              "Recursive call detected while initializing class: Ouroboros");
+    recursive = false;
+    EXPECT_EQ(shown(cls.get()), "<class Ouroboros>");
+}
+
+TEST(Closure, FillsDefaultsAndConvertsItsArguments) {
+    I_Callable_Generic const f = describer();
+    Any const like_text = list({});
+    like_text.get()->set_prototype("apple");
+    EXPECT_EQ(f(1), "1 item");
+    EXPECT_EQ(f(2, like_text, true), "2 apples");
+    EXPECT_EQ(f(3, 4), "3 4");
+}
+
+TEST(Closure, ReportsTheFirstBadArgumentOrAWrongCount) {
+    I_Callable_Generic const f = describer();
+    Error const given("Given.");
+    EXPECT_EQ(error_of(f(256, given)), "Expected argument of type 'UInt8' but got '256' instead.\n");
+    EXPECT_TRUE(BadArgument::cast(f(None())));
+    EXPECT_EQ(f(1, given).get(), given.get());
+    EXPECT_THAT(error_of(f()),
+                testing::MatchesRegex("Unable to call function 'describe\\( count: UInt8, .*' with 0 arguments"));
+    EXPECT_THAT(error_of(f(1, 2, 3, 4)), HasSubstr("with 4 arguments"));
+}
+
+TEST(Closure, PacksTrailingArgumentsAndCoercesEach) {
+    I_Callable_Generic const f = closure([](int64_t, Ellipsis<String> const& rest) { return rest; });
+    EXPECT_EQ(shown(f(0)), "()");
+    EXPECT_EQ(shown(f(0, "a", 2)), "('a','2')");
+    EXPECT_THAT(error_of(f()), HasSubstr("with 0 arguments"));
+}
+
+TEST(Closure, OnlyPlainFunctionsAreTheSameAndAVoidResultIsEmpty) {
+    auto const is_same = [](Any const& a, Any const& b) {
+        return a.object<object_value_callable>().is_same(b.object<object_value_callable>());
+    };
+    I_Callable_Generic const lambda = closure([] {});
+    EXPECT_TRUE(is_same(closure<&describe>(), describer()));
+    EXPECT_FALSE(is_same(closure<&describe>(), closure<&Interval_Impl::contains>()));
+    EXPECT_FALSE(is_same(lambda, lambda));
+    EXPECT_FALSE(lambda());
+}
+
+TEST(Closure, EndlessRecursionIsAnErrorNotACrash) {
+    auto f = empty_handle<I_Callable_Generic>();
+    f = closure([&f]() -> Any { return f(); });
+    EXPECT_EQ(error_of(f()), "Recursion detected!");
+}
+
+TEST(FunctionWrapper, OutlivesWhatItWrapsAndHasItsOwnName) {
+    auto const clone = create_function_wrapper(&describer().object<object_value_callable>())->clone();
+    clone->rename("other");
+    EXPECT_EQ(as_handle<I_Callable_Generic>(clone)(1), "1 item");
+    EXPECT_EQ(clone->name(), "other");
+}
+
+}  // namespace
+}  // namespace quor

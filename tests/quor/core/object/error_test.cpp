@@ -1,0 +1,108 @@
+#include <gmock/gmock.h>
+
+#include "quor/builtins/scalars/Integer.h"
+#include "quor/core/error/EvaluationError.h"
+#include "quor/core/error/access_errors.h"
+#include "quor/core/error/error_hooks.h"
+#include "quor/core/type/Type.h"
+#include "tests/support/runtime.h"
+
+namespace quor {
+namespace {
+
+using namespace test;
+using testing::HasSubstr;
+
+template <class Exception>
+Error thrown(Exception const& exception) {
+    return Error::cast(closure([exception] { throw exception; })());
+}
+
+TEST(Error, ANativeExceptionBecomesAnErrorThatKeepsItAsItsCause) {
+    Error const error = thrown(std::runtime_error("x"));
+    EXPECT_STREQ(error.what(), "x");
+    EXPECT_THROW(std::rethrow_exception(error.cause()), std::runtime_error);
+    EXPECT_STREQ(thrown(7).what(), "Unhandled exception.");
+    EXPECT_STREQ(Error::fromException(nullptr).what(), "Unhandled exception.");
+}
+
+TEST(Error, AThrownErrorComesBackAsItselfAndDoesNotKeepItselfAlive) {
+    internal::weak_hold weak;
+    {
+        BadArgument const error("Bad.");
+        weak = internal::weak_hold(error.get());
+        EXPECT_EQ(thrown(error).get(), error.get());
+        EXPECT_THROW(std::rethrow_exception(error.cause()), BadArgument);
+    }
+    EXPECT_FALSE(weak.resolve());
+}
+
+TEST(Error, TranslatorsRunNewestFirstRoundTheOlderOnes) {
+    struct Own {};
+    register_exception_handler([](auto const& rethrow) {
+        try {
+            rethrow();
+        } catch (Own) {
+            throw std::domain_error("older");
+        }
+    });
+    register_exception_handler([](auto const& rethrow) {
+        try {
+            rethrow();
+        } catch (std::domain_error const& caught) {
+            throw Error("newer after {}"_string.arg(caught.what()));
+        }
+    });
+    Error const error = thrown(Own());
+    EXPECT_STREQ(error.what(), "newer after older");
+    EXPECT_THROW(std::rethrow_exception(error.cause()), Own);
+}
+
+TEST(Error, TheSharedErrorsCannotBeChanged) {
+    for (Error const& shared : {Error::frozen(), Error(StopIteration())}) {
+        std::string const message = shared.what();
+        EXPECT_EQ(thrown(shared).get(), shared.get());
+        shared.setMessage("changed");
+        (void)shared.setPropertyValue("value", 1);
+        EXPECT_EQ(shared.what(), message);
+        EXPECT_EQ(shared.value(), "");
+    }
+    EXPECT_EQ(StopIteration().propertyValue("message"), "StopIteration");
+    EXPECT_THAT(error_of(StopIteration::getClass()()), HasSubstr("abstract class"));
+    EXPECT_FALSE(StopIteration::cast(Error("Stop iteration")));
+}
+
+TEST(Error, TheHandlerSeesEachNewErrorOnceButNotItsOwn) {
+    std::vector<std::string> seen;
+    (void)Error::installErrorHandler(I_Callable<None>(closure([&](Error const& error) {
+        seen.push_back(error.what());
+        Error const inner("inner");
+    })));
+    Error const native("native");
+    (void)call_quor("BadArgument", "script");
+    (void)Error::frozen();
+    EXPECT_TRUE(Error::installErrorHandler(None()));
+    EXPECT_THAT(seen, testing::ElementsAre("native", "script"));
+}
+
+TEST(Error, AnEvaluationErrorHasThePlacesItWasGiven) {
+    EvaluationError const error("Unexpected token.", 10, 2);
+    EXPECT_EQ(error.propertyValue("line"), 2);
+    EXPECT_EQ(error.position().unwrap().value(), 10);
+    EXPECT_FALSE(error.column());
+    EXPECT_EQ(shown(error), "<EvaluationError Unexpected token.>");
+}
+
+TEST(Result, ClassifiesWhatAnUntypedCallGave) {
+    EXPECT_EQ(Result<Integer>::from(3).unwrap().value(), 3);
+    EXPECT_THAT(error_of(Result<Integer>::from("3")),
+                testing::StartsWith("[Result<quor::Integer>] Unable to cast the source object: '3'.\n"));
+    Result<Integer> const failed = Error::unknown();
+    EXPECT_THROW(failed.unwrap(), Error);
+    EXPECT_EQ(failed.unwrapOr(4).value(), 4);
+    EXPECT_FALSE(failed.toOption());
+    EXPECT_THROW(Option<Integer>().unwrap(), internal::bad_option_access);
+}
+
+}  // namespace
+}  // namespace quor
