@@ -5,6 +5,7 @@
 #include "quor/core/class/Property.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/type/Type.h"
+#include "quor/core/type/TypeVariable.h"
 
 namespace quor::internal {
 
@@ -15,8 +16,8 @@ void define_kernel_classes() {
     for (native_class* cls :
          {&I_RuntimeOnly::definition, &I_Immutable::definition, &I_Cloneable::definition, &I_HasName::definition,
           &I_HasDoc::definition, &I_HasAnnotations::definition, &Property::definition, &Field::definition,
-          &Type::definition, &Error::definition, &BadArgument::definition, &BadAlloc::definition,
-          &StopIteration::definition, &UnsupportedConversion::definition})
+          &Type::definition, &TypeVariable::definition, &Error::definition, &BadArgument::definition,
+          &BadAlloc::definition, &StopIteration::definition, &UnsupportedConversion::definition})
         cls->get();
 }
 
