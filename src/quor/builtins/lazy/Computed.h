@@ -88,4 +88,10 @@ public:
     Result<T> evaluate() const { return Result<T>::from(Computed_Generic::evaluate()); }
 };
 
+namespace internal {
+
+/// The Type of the class `Computed`, or of an instantiation of it.
+Type computed_class_type(Class_Generic const& cls);
+
+}  // namespace internal
 }  // namespace quor
