@@ -9,11 +9,16 @@ class I_HasName : public internal::handle<I_HasName, Any> {
 public:
     using handle::handle;
 
+    /// Empty for a value that has no usable name. Only callables, classes, enumeration values and instances have one.
     String name() const;
 
+    static inline constinit meta_property<String> const $$name{"name"};
+
+    static bool has_name_property(Any const& value);
     static constexpr internal::cast_rule kCast{
         .kinds = {internal::object_kind::callable, internal::object_kind::class_},
-        .bit = internal::builtin_class::I_HasName};
+        .bit = internal::builtin_class::I_HasName,
+        .test = has_name_property};
     static internal::native_class definition;
 };
 

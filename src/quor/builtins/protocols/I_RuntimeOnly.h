@@ -9,7 +9,9 @@ class I_RuntimeOnly : public internal::handle<I_RuntimeOnly, Any> {
 public:
     using handle::handle;
 
-    static constexpr internal::cast_rule kCast{.bit = internal::builtin_class::I_RuntimeOnly};
+    static constexpr internal::cast_rule kCast{
+        .kinds = {internal::object_kind::callable, internal::object_kind::boxed, internal::object_kind::undefined},
+        .bit = internal::builtin_class::I_RuntimeOnly};
     static internal::native_class definition;
 };
 

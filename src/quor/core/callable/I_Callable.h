@@ -27,6 +27,9 @@ public:
     Result<Any> call(internal::argument_span arguments) const noexcept;
     Result<Any> call_on(Any const& self, internal::argument_span arguments) const noexcept;
 
+    /// A callable that passes `instance` first; an independent one is returned as it is.
+    I_Callable_Generic bindInstance(Any const& instance) const;
+
     /// "[module.name] Too many arguments."
     Error errorTooManyArguments() const;
 

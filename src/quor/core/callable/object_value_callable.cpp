@@ -105,7 +105,8 @@ std::vector<Any> object_value_callable::defaults() const {
 size_t object_value_callable::defaults_count() const noexcept { return default_values::of(load(defaults_)).size(); }
 
 int32_t object_value_callable::required_parameter_count() const {
-    return static_cast<int32_t>(std::max<int64_t>(0, parameter_count() - static_cast<int64_t>(defaults_count())));
+    int64_t const count = parameter_count();  // First, because a multimethod then settles its defaults.
+    return static_cast<int32_t>(std::max<int64_t>(0, count - static_cast<int64_t>(defaults_count())));
 }
 
 void object_value_callable::set_defaults_raw(std::vector<Any> values) {

@@ -21,6 +21,7 @@ public:
 
 private:
     Any invoke(argument_span) override { return value_; }
+    bool check_generated_signature() const noexcept override { return false; }
 
     Any const value_;
 };

@@ -1,0 +1,50 @@
+#include "quor/builtins/members/Multimethod.h"
+
+#include "quor/builtins/collections/List.h"
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/container/object_value_list.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/type/type_makers.h"
+
+namespace quor {
+
+using namespace internal;
+
+bool Multimethod_Generic::is_multimethod(Any const& value) noexcept {
+    auto const* callable = value.object_if<object_value_callable>();
+    return callable && callable->is_multimethod();
+}
+
+Multimethod_Generic Multimethod_Generic::createInstance(Type const& result) {
+    return as_handle<Multimethod_Generic>(make_object<object_value_multimethod>(result));
+}
+
+Result<None> Multimethod_Generic::addOverload(I_Callable<Any> const& function) const {
+    Type const given = function.resultType();
+    Type const expected = engine().result_type();
+    if (!given.conformsTo(expected))
+        return Error("Return type of the function doesn't match: {} and {}."_string.arg(given, expected));
+    addOverloadChecked(function);
+    return {};
+}
+
+List<I_Callable<Any>> Multimethod_Generic::overloads() const {
+    auto const element = class_object(I_Callable_Generic::getClass()).instantiate({engine().result_type()}).unwrap();
+    return as_handle<List<I_Callable<Any>>>(object_value_list::create(engine().functions(), Type(element)));
+}
+
+bool Multimethod_Generic::castInstance(Multimethod_Generic const& multimethod, Type const& result) {
+    return multimethod.engine().result_type().conformsTo(result);
+}
+
+Type Multimethod_Generic::getTypeAny() { return make_class_type(Multimethod<Any>::getClass(), kCast); }
+
+Type Multimethod_Generic::getTypeInstance(Type const& result, Class_Generic const& cls) {
+    auto const predicate = closure([result](Any const& value) {
+        Any const subject = unwrap(value);
+        return is_multimethod(subject) && castInstance(as_handle<Multimethod_Generic>(subject), result);
+    });
+    return make_class_type(cls, predicate, Type::conformancePredicate(cls));
+}
+
+}  // namespace quor

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "quor/core/callable/I_Callable.h"
+#include "quor/core/callable/object_value_callable.h"
+#include "quor/core/support/small_vector.h"
+
+namespace quor::internal {
+
+class multimethod_data;
+
+/// Several functions under one name. A call goes to the first overload that takes that many arguments of those types.
+/// A lone candidate is called without a type test; if several fail it, each is tried until one takes the arguments.
+///
+/// Overloads are shared and never removed. Those that have no defaults, documentation, declaring context or signature
+/// of their own are given the multimethod's. No foreign code runs under a lock.
+class object_value_multimethod final : public object_value_callable {
+public:
+    using pointer = instance_ptr<object_value_multimethod>;
+
+    /// Its result type is the union of those of the overloads that it has at the first request.
+    object_value_multimethod() noexcept;
+    explicit object_value_multimethod(Type const& result) noexcept;
+    ~object_value_multimethod() override;
+
+    /// Adds the function or, if it is another multimethod, its overloads.
+    void add_function(I_Callable_Generic const& function);
+
+    /// A snapshot of the overloads, in the order they were added.
+    value_vector functions() const;
+
+    bool has_dependent_functions() const { return !functions_where(false).empty(); }
+    bool has_independent_functions() const { return !functions_where(true).empty(); }
+
+    /// A new multimethod of those overloads; empty when there are none.
+    pointer dependent_functions() const { return subset(false); }
+    pointer independent_functions() const { return subset(true); }
+
+    /// A new multimethod whose overloads are bound to the instance.
+    I_Callable_Generic bind_instance(Any const& instance) const;
+
+    /// Each position has the union of the overloads' types there, and their names joined by "_".
+    std::vector<Type> generate_signature(std::vector<String>* names) const override;
+    int32_t parameter_count() const override;
+    bool has_variadic_parameters() const override;
+    Type result_type() const override;
+
+    bool is_multimethod() const noexcept override { return true; }
+    bool is_same(object_value_callable const& other) const override { return this == &other; }
+    instance_ptr<object_value_callable> clone() const override;
+
+    void set_defaults(std::vector<Any> values) override;
+    void set_doc(String doc) override;
+    void set_declaring_context(Any const& context) override;
+    void set_signature_stored_unsafe(Any signature) override;
+
+private:
+    Any invoke(argument_span arguments) override;
+    bool check_generated_signature() const noexcept override { return false; }
+
+    /// The dispatch record of the present overloads, built if they have changed.
+    std::shared_ptr<multimethod_data const> update_data() const;
+
+    std::vector<Any> given_defaults() const;
+    value_vector functions_where(bool independent) const;
+    pointer subset(bool independent) const;
+
+    /// A new multimethod with this one's name, documentation and defaults.
+    pointer with_functions(value_vector functions) const;
+
+    /// The same for a part or a binding of this one, which its declared signature does not describe.
+    pointer derived(value_vector functions, bool independent) const;
+
+    // Guarded by `data_lock_`.
+    mutable spin_lock data_lock_;
+    value_vector functions_;
+    std::vector<Any> given_defaults_;  // The base's defaults also pad the positions that some overloads lack.
+    mutable Any result_type_;
+    mutable std::shared_ptr<multimethod_data const> data_;
+};
+
+}  // namespace quor::internal
