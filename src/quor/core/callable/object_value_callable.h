@@ -121,6 +121,9 @@ private:
     Any load(Any const& member) const noexcept;
     void store(Any& member, Any value) const noexcept;
 
+    /// Does nothing when the stored signature is no longer `expected`.
+    void replace_signature(Any const& expected, Any signature) const noexcept;
+
     std::atomic<bool> independent_{false};
     std::atomic<int32_t> importance_{kImportanceDefault};
 

@@ -6,7 +6,9 @@ namespace quor::internal {
 
 /// The operations that follow nested values. Each counts its own depth.
 enum class recursive_operation : uint8_t {
+    classification,
     comparison,
+    conformance,
     construction,
     conversion,
     deep_copy,

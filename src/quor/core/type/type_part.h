@@ -41,6 +41,9 @@ inline Option<Type> type_argument_of(object_value_class const& cls, native_class
     return cls.type_arguments().front();
 }
 
+/// True for the classes `None` and `Undefined`.
+bool is_absence_class(object_value_class const& cls) noexcept;
+
 /// The class itself, else its first ancestor, that is an instantiation of `generic`; null when there is none.
 object_value_class const* find_instantiation(object_value_class const& cls, object_value_class const* generic) noexcept;
 

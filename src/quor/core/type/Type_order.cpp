@@ -1,0 +1,61 @@
+#include "quor/core/module/compare_objects.h"
+#include "quor/core/support/recursion_guard.h"
+#include "quor/core/type/type_part.h"
+
+namespace quor {
+
+using namespace internal;
+
+namespace {
+
+unsigned kind_flags(Type const& type) noexcept {
+    return type.flags() & ~static_cast<unsigned>(type_flags_t::ExplicitName);
+}
+
+int compare_parts(Any const& a, Any const& b) {
+    if (a.get() == b.get()) return 0;
+    if (part_kind const kind = kind_of_part(a); kind == kind_of_part(b)) {
+        if (kind == part_kind::value) return compare_objects_value(value_of_part(a), value_of_part(b));
+        if (kind == part_kind::type) {
+            recursion_guard const guard(recursive_operation::comparison, a.get(), b.get());
+            if (!guard.refused()) return compare_type(as_handle<Type>(a), b);
+        }
+    }
+    return compare_identities(a, b);
+}
+
+/// What a part shares with every part that equals it.
+uint64_t hash_of_part(Any const& part) noexcept {
+    part_kind const kind = kind_of_part(part);
+    bool const by_content = kind == part_kind::value || kind == part_kind::type;
+    return by_content ? static_cast<uint64_t>(kind) : reinterpret_cast<uintptr_t>(part.get());
+}
+
+}  // namespace
+
+int internal::compare_type(Type const& type, Any const& other) {
+    Type const that = Type::cast(other);
+    if (!that) return compare_identities(type, unwrap(other));
+    if (kind_flags(type) != kind_flags(that)) return compare_identities(type, that);
+    if (type.isUnconstrained()) return 0;
+
+    value_vector const left = type_parts_unsafe(type);
+    value_vector const right = type_parts_unsafe(that);
+    if (left.size() != right.size()) return left.size() < right.size() ? -1 : 1;
+    for (size_t i = 0; i < left.size(); ++i)
+        if (int const order = compare_parts(left[i], right[i])) return order;
+    return 0;
+}
+
+size_t internal::hash_of_type(Type const& type) {
+    constexpr uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;
+    uint64_t hash = 0;
+    for (Any const& part : type_parts_unsafe(type)) hash = (hash + hash_of_part(part)) * kGoldenRatio;
+    return hash;
+}
+
+bool Type::operator==(Type const& other) const { return get() == other.get() || compare_type(*this, other) == 0; }
+
+bool Type::operator<(Type const& other) const { return get() != other.get() && compare_type(*this, other) == -1; }
+
+}  // namespace quor

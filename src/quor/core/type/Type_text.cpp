@@ -1,0 +1,194 @@
+// The text of a Type, in both directions. They are close but not inverse: the reader knows no parentheses, no
+// differences and no negative numbers.
+
+#include <string_view>
+
+#include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/scalars/Integer.h"
+#include "quor/builtins/scalars/None.h"
+#include "quor/builtins/scalars/Undefined.h"
+#include "quor/core/boxed/Boxed.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/module/display.h"
+#include "quor/core/module/lookup.h"
+#include "quor/core/object/object_value_instance.h"
+#include "quor/core/support/recursion_guard.h"
+#include "quor/core/text/string_builder.h"
+#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/Untyped.h"
+#include "quor/core/type/type_part.h"
+
+namespace quor {
+
+using namespace internal;
+
+namespace {
+
+String name_of_part(Any const& part, bool in_intersection) {
+    part_kind const kind = kind_of_part(part);
+    if (kind == part_kind::value) return display(value_of_part(part));
+
+    String name;
+    if (kind == part_kind::class_) {
+        name = part.object<object_value_class>().name();
+    } else if (kind == part_kind::type) {
+        auto const type = as_handle<Type>(part);
+        bool const needs_parentheses = in_intersection && type.isUnion() && type_parts_unsafe(type).size() > 1;
+        name = needs_parentheses ? "( {} )"_string.arg(type.name()) : type.name();
+    } else if (I_HasName const named = I_HasName::cast(part)) {
+        name = named.name();
+    }
+    return name.isEmpty() ? "{function}"_string : name;
+}
+
+String compose_name(Type const& type) {
+    String const separator = type.isIntersection() ? " & "_string : type.isDifference() ? " - "_string : " | "_string;
+    string_builder text;
+    bool is_first = true;
+    for (Any const& part : type_parts_unsafe(type)) {
+        if (!std::exchange(is_first, false)) text.append(separator);
+        text.append(name_of_part(part, type.isIntersection()));
+    }
+    return text.build();
+}
+
+class type_parser {
+public:
+    explicit type_parser(std::u16string_view text) noexcept : text_(text) {}
+
+    /// Stops before a comma or a closing bracket. Words that follow a part are skipped.
+    Type read_type() {
+        recursion_guard const guard(recursive_operation::parsing);
+        if (guard.refused()) throw error_recursion();
+
+        std::vector<Any> parts{read_part()};
+        for (token next = peek_token(); !next.empty() && next != u"," && !is_closer(next); next = peek_token()) {
+            next_token();
+            if (next == u"|") parts.push_back(read_part());
+            if (next == u"&") parts.back() = type_intersection_unsafe({parts.back(), read_part()});
+            if (next == u"?") parts.push_back(None::getClass());
+        }
+        return type_union_of_unsafe(parts);
+    }
+
+private:
+    using token = std::u16string_view;
+
+    static bool is_closer(token word) noexcept { return word == u">" || word == u"]"; }
+    static bool is_blank(char16_t unit) noexcept { return unit == u' ' || unit == u'\t'; }
+    static bool is_delimiter(char16_t unit) noexcept { return token(u"&,<>?[]|").find(unit) != token::npos; }
+
+    [[noreturn]] static void fail(String const& reason) { throw Error("[Type::__init__] {}"_string.arg(reason)); }
+
+    /// Empty at the end of the text.
+    token next_token() noexcept {
+        while (position_ < text_.size() && is_blank(text_[position_])) ++position_;
+        size_t const start = position_;
+        if (position_ < text_.size() && is_delimiter(text_[position_])) return text_.substr(position_++, 1);
+
+        for (bool quoted = false; position_ < text_.size(); ++position_) {
+            char16_t const unit = text_[position_];
+            if (unit == u'\'') quoted = !quoted;
+            if (!quoted && (is_blank(unit) || is_delimiter(unit))) break;
+        }
+        return text_.substr(start, position_ - start);
+    }
+
+    token peek_token() const noexcept { return type_parser(*this).next_token(); }
+
+    /// The next token of a list in brackets, which the text must not cut short.
+    token peek_in_brackets() const {
+        token const word = peek_token();
+        if (word.empty()) fail("Unexpected end of string.");
+        return word;
+    }
+
+    /// A class or a Type.
+    Any read_part() {
+        token const word = next_token();
+        if (word.empty()) fail("Expected a class' name.");
+        if (word == u"Any") return Any::getType();
+        if (word == u"Untyped") return Untyped::getType();
+        if (word == u"UNDEFINED") return Undefined::getClass();
+        if (Any const value = literal_value(word)) return Type(TypeValue(value));
+        if (word.front() == u'@') return Type(TypeVariable(String(word.substr(1))));
+        if (word.front() == u'^') return read_boxed_class(word.substr(1));
+
+        String const name(word);
+        if (Option<Class_Generic> const cls = find_class(name)) return read_type_arguments(cls.unwrap());
+        if (Option<Type> const type = find_type(name)) return type;
+        fail("Unable to find a class: {}."_string.arg(name));
+    }
+
+    /// Empty for a word that is no literal.
+    static Any literal_value(token word) {
+        if (word == u"TRUE" || word == u"FALSE") return word == u"TRUE";
+        if (word.front() >= u'0' && word.front() <= u'9') {
+            if (word.find(u'.') != token::npos) return String(word).toFloat().unwrap();
+            return String(word).toInteger().unwrap();
+        }
+        if (word.size() < 2 || word.front() != u'\'' || word.back() != u'\'') return {};
+        return String(word.substr(1, word.size() - 2)).replaced("\\'"_string, u'\'');
+    }
+
+    /// The name of a native type runs on through its template arguments.
+    Class_Generic read_boxed_class(token start) {
+        std::u16string name(start);
+        if (peek_token() == u"<") {
+            int64_t depth = 0;
+            do {
+                token const word = peek_in_brackets();
+                depth += (word == u"<") - (word == u">");
+                name += next_token();
+            } while (depth > 0);
+        }
+        Type const placeholder(get_placeholder_class(String(name).toStdString()));
+        return class_object(Boxed_Generic::getClass()).instantiate({placeholder}).unwrap();
+    }
+
+    Class_Generic read_type_arguments(Class_Generic const& cls) {
+        if (class_object(cls).parameter_count() == 0 || (peek_token() != u"<" && peek_token() != u"[")) return cls;
+        next_token();
+
+        type_vector arguments;
+        for (token word = peek_in_brackets(); !is_closer(word); word = peek_in_brackets()) {
+            if (word == u",") {
+                next_token();
+            } else {
+                arguments.push_back(read_type());
+            }
+        }
+        next_token();
+        return class_object(cls).instantiate(std::move(arguments)).unwrap();
+    }
+
+    std::u16string_view text_;
+    size_t position_ = 0;
+};
+
+}  // namespace
+
+String Type::name() const {
+    if (Any stored = $_name.raw(*this); stored.is(object_kind::string)) return as_handle<String>(std::move(stored));
+
+    recursion_guard const guard(recursive_operation::display, get(), &$_name);
+    if (guard.refused()) return "..."_string;
+    String const name = compose_name(*this);
+
+    // A name given meanwhile stays.
+    if (auto const* instance = object_if<object_value_instance>();
+        instance && $_name.index() < instance->slot_count()) {
+        spin_guard const lock(instance->lock());
+        if (Any& slot = instance->slots_unsafe()[$_name.index()]; !slot) slot = name;
+    }
+    return name;
+}
+
+Result<Type> Type::parse(String const& text) noexcept {
+    return catching([&]() -> Result<Type> {
+        String const plain = text.toString();
+        return plain.view().empty() ? type_void() : type_parser(plain.view()).read_type();
+    });
+}
+
+}  // namespace quor
