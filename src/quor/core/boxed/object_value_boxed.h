@@ -6,8 +6,10 @@
 #include <typeinfo>
 #include <utility>
 
+#include "quor/builtins/scalars/None.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/class/Class.h"
+#include "quor/core/error/Error.h"
 #include "quor/core/module/compare_objects.h"
 
 namespace quor {
@@ -56,14 +58,14 @@ public:
     bool is_copyable() const noexcept override { return std::copy_constructible<T>; }
 
     Result<None> assign(object_value_boxed_base const* other) override {
-        if (is_frozen()) return error_frozen();
+        if (is_frozen()) return Error::frozen();
         auto const* source = dynamic_cast<object_value_boxed const*>(other);
         if (!source) return error_types_mismatch();
         if constexpr (std::copy_constructible<T>) {
             value_type exchanged = source->value();
             spin_guard const guard(lock());
             std::swap(value_, exchanged);
-            return as_handle<Result<None>>({});
+            return None();
         } else {
             return error_not_copyable();
         }
@@ -73,11 +75,11 @@ public:
         auto* const peer = dynamic_cast<object_value_boxed*>(other);
         if (!peer) return error_types_mismatch();
         if (peer != this) {
-            if (is_frozen() || peer->is_frozen()) return error_frozen();
+            if (is_frozen() || peer->is_frozen()) return Error::frozen();
             spin_guard_pair const guard(lock(), peer->lock());
             std::swap(value_, peer->value_);
         }
-        return as_handle<Result<None>>({});
+        return None();
     }
 
     Any clone() const override {

@@ -92,11 +92,10 @@ protected:
     object_value_boxed_base() noexcept : object_value(kKind) {}
 
     int compare_addresses(object_value_boxed_base const* other) const noexcept;
-    // Errors, made out of line so that a box's header stays light.
-    static Result<None> error_types_mismatch();
-    static Result<None> error_frozen() noexcept;
-    static Result<None> error_not_copyable();
 };
+
+Error error_types_mismatch();
+Error error_not_copyable();
 
 /// The shared iterator that yields nothing.
 I_Iterator_Generic empty_iterator();

@@ -30,6 +30,10 @@ public:
     /// A callable that passes `instance` first; an independent one is returned as it is.
     I_Callable_Generic bindInstance(Any const& instance) const;
 
+    /// Calls it with the items as positional arguments, or with each parameter taken from the map by its name.
+    Result<Any> callWith(I_Sequence<Any> const& arguments) const;
+    Result<Any> callWithNamed(I_Map<String, Any> const& arguments) const;
+
     /// "[module.name] Too many arguments."
     Error errorTooManyArguments() const;
 

@@ -202,6 +202,9 @@ public:
     object_value_class* generic_class() const noexcept { return generic_; }
     type_vector const& type_arguments() const noexcept { return type_arguments_; }
 
+    /// The Types that the first parameters take when they are left out.
+    void set_parameter_defaults(std::vector<Type> defaults);
+
     /// The one class for these type arguments, which the generic's defaults complete.
     Result<Class_Generic> instantiate(type_vector&& arguments);
 

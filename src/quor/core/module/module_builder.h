@@ -36,6 +36,10 @@ private:
     std::forward_list<property_builder> properties_;
 };
 
+// These two make the module if it is missing, and throw the Error of a member that it refuses.
+void register_function(String const& module, String const& name, I_Callable_Generic const& function);
+void register_property(String const& module, String const& name, Property const& property);
+
 enum InitLevel : int32_t { INIT_ALL = 0, INIT_CLASSES = 2, INIT_PROPERTIES = 4, INIT_FUNCTIONS = 5 };
 
 /// Has `quor_init` run the handler, after those of lower levels. One added after start-up never runs.

@@ -7,6 +7,7 @@ namespace quor::internal {
 /// The operations that follow nested values. Each counts its own depth.
 enum class recursive_operation : uint8_t {
     classification,
+    coercion,
     comparison,
     conformance,
     construction,

@@ -1,0 +1,129 @@
+#include "quor/core/module/core_classes.h"
+
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/collections/HashSet.h"
+#include "quor/builtins/collections/List.h"
+#include "quor/builtins/collections/Tuple.h"
+#include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/members/Multimethod.h"
+#include "quor/builtins/protocols/I_Cloneable.h"
+#include "quor/builtins/protocols/I_HasAnnotations.h"
+#include "quor/builtins/protocols/I_HasDoc.h"
+#include "quor/builtins/protocols/I_HasName.h"
+#include "quor/builtins/protocols/I_Immutable.h"
+#include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/builtins/protocols/I_Map.h"
+#include "quor/builtins/protocols/I_MutableMap.h"
+#include "quor/builtins/protocols/I_MutableSequence.h"
+#include "quor/builtins/protocols/I_MutableSet.h"
+#include "quor/builtins/protocols/I_RuntimeOnly.h"
+#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/I_Set.h"
+#include "quor/builtins/protocols/I_Tuple.h"
+#include "quor/builtins/scalars/Boolean.h"
+#include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/scalars/Integer.h"
+#include "quor/builtins/scalars/None.h"
+#include "quor/builtins/scalars/Undefined.h"
+#include "quor/builtins/scalars/WeakRef.h"
+#include "quor/builtins/scalars/ranged_integers.h"
+#include "quor/core/boxed/Boxed.h"
+#include "quor/core/callable/ConstantCallable.h"
+#include "quor/core/callable/CppCallable.h"
+#include "quor/core/callable/I_Callable.h"
+#include "quor/core/class/Class.h"
+#include "quor/core/class/Field.h"
+#include "quor/core/class/Generic.h"
+#include "quor/core/class/Property.h"
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/module/Module.h"
+#include "quor/core/signature/Parameter.h"
+#include "quor/core/signature/Signature.h"
+#include "quor/core/text/ByteArray.h"
+#include "quor/core/text/String.h"
+#include "quor/core/type/Type.h"
+#include "quor/core/type/TypeValue.h"
+#include "quor/core/type/TypeVariable.h"
+#include "quor/languages/I_Language.h"
+
+namespace quor::internal {
+namespace {
+
+struct core_class {
+    native_class& definition;
+    /// No class may derive from it once the runtime has started.
+    bool finalized = false;
+};
+
+constexpr core_class kCoreClasses[] = {
+    {I_Cloneable::definition},
+    {I_HasAnnotations::definition},
+    {I_HasDoc::definition},
+    {I_HasName::definition},
+    {I_Immutable::definition},
+    {I_Callable_Generic::definition},
+    {I_Iterable_Generic::definition},
+    {I_Language::definition},
+    {I_Map_Generic::definition},
+    {I_MutableMap_Generic::definition},
+    {I_MutableSequence_Generic::definition},
+    {I_MutableSet_Generic::definition},
+    {I_RuntimeOnly::definition},
+    {I_Sequence_Generic::definition},
+    {I_Set_Generic::definition},
+    {I_Tuple_Generic::definition},
+    {Ordering::definition},
+    {BadAlloc::definition},
+    {BadArgument::definition},
+    {Boolean::definition},
+    {Boxed_Generic::definition},
+    {ByteArray::definition},
+    {Class_Generic::definition},
+    {ConstantCallable_Generic::definition},
+    {CppCallable_Generic::definition, true},
+    {Error::definition},
+    {Field::definition},
+    {Generic_Generic::definition},
+    {HashMap_Generic::definition},
+    {HashSet_Generic::definition},
+    {Integer::definition},
+    {Int8::definition},
+    {Int16::definition},
+    {Int32::definition},
+    {Int64::definition},
+    {Computed_Generic::definition},
+    {List_Generic::definition},
+    {Module::definition},
+    {Multimethod_Generic::definition},
+    {None::definition},
+    {Parameter::definition},
+    {Property::definition},
+    {Float::definition},
+    {Signature::definition},
+    {StopIteration::definition},
+    {UnsupportedConversion::definition},
+    {String::definition},
+    {Tuple_Generic::definition},
+    {Type::definition},
+    {TypeValue::definition},
+    {TypeVariable::definition},
+    {UInt8::definition},
+    {UInt16::definition},
+    {UInt32::definition},
+    {UInt64::definition},
+    {Undefined::definition},
+    {WeakRef_Generic::definition, true},
+};
+
+}  // namespace
+
+void add_core_classes(Module const& module) {
+    for (auto const& [definition, finalized] : kCoreClasses) {
+        module.addClass(definition.get()).unwrap();
+        if (finalized) definition.object().set_finalized();
+    }
+}
+
+}  // namespace quor::internal

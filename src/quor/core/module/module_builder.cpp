@@ -1,0 +1,36 @@
+#include "quor/core/module/module_builder.h"
+
+#include "quor/builtins/members/properties.h"
+#include "quor/core/class/Property.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/module/modules.h"
+
+namespace quor::internal {
+
+method_builder& module_builder::function(method_name const& name, I_Callable_Generic function, char const* signature) {
+    method_builder& builder = functions_.emplace_front(name).func(std::move(function)).independent();
+    return signature ? builder.signature(String::fromRawDataUnsafe(signature)) : builder;
+}
+
+property_builder& module_builder::property(property_name const& name) { return properties_.emplace_front(name); }
+
+void module_builder::add_to(String const& module) {
+    properties_.reverse();
+    functions_.reverse();
+    for (; !properties_.empty(); properties_.pop_front())
+        register_property(module, properties_.front().name(), properties_.front().build());
+    for (; !functions_.empty(); functions_.pop_front()) {
+        I_Callable_Generic const function = functions_.front().build();
+        register_function(module, as_handle<I_HasName>(function).name(), function);
+    }
+}
+
+void register_function(String const& module, String const& name, I_Callable_Generic const& function) {
+    get_module(module).unwrap().addCallable(name, function).unwrap();
+}
+
+void register_property(String const& module, String const& name, Property const& property) {
+    insert_property(get_module(module).unwrap(), name, property).unwrap();
+}
+
+}  // namespace quor::internal
