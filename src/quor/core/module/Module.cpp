@@ -20,12 +20,14 @@ using internal::definition_guard;
 using internal::object_value_hash_map;
 using internal::object_value_instance;
 
-/// The map in a member slot. One that a script has replaced by something else reads as a new, empty map.
+/// The map in a member slot. Whatever else is there, a script's doing included, gives way to a new map.
 template <class Member>
 object_value_hash_map::pointer member_map(Module const& module, internal::fixed_field_key const& slot) {
     Any map = slot.raw(module);
-    if (!map.is(internal::object_kind::hash_map))
-        return object_value_hash_map::create(&String::getType, &Member::getType);
+    if (!map.is(internal::object_kind::hash_map)) {
+        map = object_value_hash_map::create(&String::getType, &Member::getType);
+        slot.store(module, map);
+    }
     return as_handle<object_value_hash_map::pointer>(std::move(map));
 }
 
@@ -149,8 +151,8 @@ Module create_module(String const& name) {
     Class_Generic const cls = class_builder("Module"_string).unchecked().abstract().extends<Module>().unwrap();
     auto const module = as_handle<Module>(object_value_instance::create(cls));
     Module::$_name.store(module, name);
-    Module::$_classes.store(module, class_map(module));
-    Module::$_funcs.store(module, callable_map(module));
+    Module::$_classes.store(module, HashMap<String, Class_Generic>());
+    Module::$_funcs.store(module, HashMap<String, I_Callable_Generic>());
     return module;
 }
 

@@ -51,12 +51,6 @@
 namespace quor::internal {
 namespace {
 
-struct core_class {
-    native_class& definition;
-    /// No class may derive from it once the runtime has started.
-    bool finalized = false;
-};
-
 constexpr core_class kCoreClasses[] = {
     {I_Cloneable::definition},
     {I_HasAnnotations::definition},
@@ -118,6 +112,8 @@ constexpr core_class kCoreClasses[] = {
 };
 
 }  // namespace
+
+std::span<core_class const> core_classes() noexcept { return kCoreClasses; }
 
 void add_core_classes(Module const& module) {
     for (auto const& [definition, finalized] : kCoreClasses) {
