@@ -1,8 +1,10 @@
 #include "quor/core/boxed/object_value_boxed_base.h"
 
+#include "quor/builtins/iteration/Generator.h"
 #include "quor/builtins/protocols/I_Sequence.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/None.h"
+#include "quor/core/callable/closure.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/module/compare_objects.h"
@@ -11,6 +13,7 @@
 namespace quor::internal {
 
 Option<Type> object_value_boxed_base::elements_type() const { return {}; }
+I_Iterator_Generic object_value_boxed_base::iter() const { return empty_iterator(); }
 Result<Any> object_value_boxed_base::at(int64_t, Any const*) const { return {}; }
 Any object_value_boxed_base::get(Any const&, Any const& fallback) const { return fallback; }
 I_Sequence_Generic object_value_boxed_base::keys() const { return make_list(Any::getType(), {}); }
@@ -28,6 +31,10 @@ Result<Any> object_value_boxed_base::map_remove(Any const&) { return Error::notS
 Result<Boolean> object_value_boxed_base::set_insert(Any const&) { return Error::notSupported(); }
 Result<Boolean> object_value_boxed_base::set_remove(Any const&) { return Error::notSupported(); }
 
+I_Iterator_Generic object_value_boxed_base::make_generator(Type const& element, I_Callable<Any> const& next) {
+    return Generator_Generic::createInstance(element, next);
+}
+
 I_Sequence_Generic object_value_boxed_base::make_list(Type const& element, value_vector&& items) {
     return as_handle<I_Sequence_Generic>(object_value_list::create(std::move(items), element));
 }
@@ -39,5 +46,13 @@ int object_value_boxed_base::compare_addresses(object_value_boxed_base const* ot
 Error error_types_mismatch() { return Error("Types mismatch."_string); }
 
 Error error_not_copyable() { return Error("The object is non-copyable."_string); }
+
+I_Iterator_Generic empty_iterator() {
+    static constinit once<I_Iterator_Generic> cell;
+    return cell.get("empty_iterator", [] {
+        return object_value_boxed_base::make_generator(Any::getType(),
+                                                       closure([]() -> Any { return StopIteration(); }));
+    });
+}
 
 }  // namespace quor::internal

@@ -1,6 +1,7 @@
 #include <vector>
 
-#include "quor/builtins/protocols/I_Iterator.h"
+#include "quor/builtins/collections/List.h"
+#include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/protocols/I_MutableMap.h"
 #include "quor/builtins/protocols/I_MutableSequence.h"
 #include "quor/builtins/protocols/I_MutableSet.h"
@@ -79,7 +80,8 @@ TEST(NativeClass, GetsTheProtocolsThatItsDescriptionCallsFor) {
               " I_Iterable I_Map I_MutableMap"},
          }) {
         std::string found;
-        for (char const* name : {"I_Cloneable", "I_Iterable", "I_Sequence", "I_Set", "I_Map", "I_MutableSet", "I_MutableMap"})
+        for (char const* name :
+             {"I_Cloneable", "I_Iterable", "I_Sequence", "I_Set", "I_Map", "I_MutableSet", "I_MutableMap"})
             if (class_for(description).isAncestor(Class_Generic::cast(call_quor("find_class", name))))
                 found += std::string(" ") + name;
         EXPECT_EQ(found, protocols) << description.native_name;

@@ -63,7 +63,8 @@ TEST(Box, OrdersPointersButOnlyEquatesHolders) {
              {Boxed(holder), Boxed(holder), 0, true},
              {Boxed(holder), Boxed(std::make_shared<int>()), kUnordered, false},
              {Boxed(exception), Boxed(exception), 0, false},
-             {Boxed(pointer_with_deleter(g_targets, nullptr)), Boxed(pointer_with_deleter(g_targets, nullptr)), 0, false},
+             {Boxed(pointer_with_deleter(g_targets, nullptr)), Boxed(pointer_with_deleter(g_targets, nullptr)), 0,
+              false},
          }) {
         EXPECT_EQ(compare_objects_value(a, b), order) << row;
         EXPECT_EQ(is_same(a, b), same) << row++;

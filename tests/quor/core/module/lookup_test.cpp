@@ -62,7 +62,8 @@ TEST(FindClass, EndsOnEndlessNesting) {
 TEST(FindClass, LetsOnlyAnInternalModuleYieldABareName) {
     class_in("left", "Twin");
     class_in("right", "Twin");
-    for (auto [left, right, expected] : {std::tuple{30, 30, "none"}, {10, 30, "right.Twin"}, {30, 10, "left.Twin"}, {10, 10, "none"}}) {
+    for (auto [left, right, expected] :
+         {std::tuple{30, 30, "none"}, {10, 30, "right.Twin"}, {30, 10, "left.Twin"}, {10, 10, "none"}}) {
         Module::$_importance.store(find_module("left"), left);
         Module::$_importance.store(find_module("right"), right);
         EXPECT_EQ(found_by("find_class", "Twin"), expected) << left << " " << right;

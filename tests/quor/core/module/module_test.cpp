@@ -64,7 +64,8 @@ TEST_F(ModuleTest, ReportsAnOverloadThatIsRefusedAndChangesNothing) {
 }
 
 TEST_F(ModuleTest, AddsAFunctionUnderItsOwnNameWithItsImportance) {
-    EXPECT_TRUE(is_none(call(module, "addCallable", internal::method_builder("g").func(closure<&one>()).importance(10).build())));
+    EXPECT_TRUE(is_none(
+        call(module, "addCallable", internal::method_builder("g").func(closure<&one>()).importance(10).build())));
     EXPECT_EQ(I_Callable_Generic::cast(call(module, "findCallable", "g"))(0), 1);
     EXPECT_EQ(property_of(module, "g").unwrap().importanceLevel(), 10);
     EXPECT_TRUE(internal::is_error_result(call(module, "addCallable", 5)));

@@ -59,9 +59,14 @@ TEST(RootModule, HoldsTheCoreClassesAndTheConstants) {
         EXPECT_EQ(root().propertyValue(cls.name()).get(), cls.get()) << definition.name();
         EXPECT_EQ(cls.declaringContext().get(), root().get()) << definition.name();
     }
-    for (char const* name : {"CppCallable", "WeakRef"}) EXPECT_TRUE(root().findClass(name).unwrap().isFinalized()) << name;
+    for (char const* name : {"CppCallable", "WeakRef"})
+        EXPECT_TRUE(root().findClass(name).unwrap().isFinalized()) << name;
 
-    for (auto [name, value] : {std::pair{"FALSE", "false"}, {"NONE", "none"}, {"TRUE", "true"}, {"UNDEFINED", "undefined"}, {"version", "'0.5'"}})
+    for (auto [name, value] : {std::pair{"FALSE", "false"},
+                               {"NONE", "none"},
+                               {"TRUE", "true"},
+                               {"UNDEFINED", "undefined"},
+                               {"version", "'0.5'"}})
         EXPECT_EQ(shown(root().propertyValue(name)), value) << name;
     EXPECT_EQ(root().propertyValue("None_").get(), class_of(None()).get());
     EXPECT_EQ(root().doc().length(), 760);
@@ -80,9 +85,8 @@ TEST(RootModule, NamesTheMessagesAndTheWarnings) {
 
 TEST(RegisteredMembers, AllHaveSignaturesThatResolve) {
     auto const expect_signature = [](Any const& callable, String const& owner) {
-        Any const signature = internal::catching([&]() -> Any {
-            return callable ? Any(I_Callable_Generic::cast(callable).signature()) : Any();
-        });
+        Any const signature = internal::catching(
+            [&]() -> Any { return callable ? Any(I_Callable_Generic::cast(callable).signature()) : Any(); });
         EXPECT_FALSE(internal::is_error_result(signature)) << owner.c_str() << ": " << error_of(signature);
     };
     for (auto const& [name, module] : internal::registered_modules()) {

@@ -108,7 +108,8 @@ TEST(StartupDeathTest, ThreadsMayAskForTheClassesInAnyOrder) {
     expect_in_fresh_process([] {
         auto const requests = class_requests();
         return on_eight_threads([&](int thread) {
-            for (size_t i = 0; i < requests.size(); ++i) requests[(i + thread * requests.size() / 8) % requests.size()]();
+            for (size_t i = 0; i < requests.size(); ++i)
+                requests[(i + thread * requests.size() / 8) % requests.size()]();
             return quor_init();
         });
     });

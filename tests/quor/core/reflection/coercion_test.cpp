@@ -64,7 +64,9 @@ TEST(Coercion, ConstructsOnlyFromAValueThatOneParameterTakesAsItIs) {
     EXPECT_EQ(error_of(overloaded.coerce(1.5)), kUnsupported);
     EXPECT_EQ(error_of(overloaded.coerce(None())), kUnsupported);
 
-    auto const two = [] { return internal::method_builder("__init__").func(closure([](Any const&, Any const&, Any const&) {})); };
+    auto const two = [] {
+        return internal::method_builder("__init__").func(closure([](Any const&, Any const&, Any const&) {}));
+    };
     EXPECT_EQ(error_of(class_with_init({two().build()}).coerce(5)), kUnsupported);
     EXPECT_FALSE(class_with_init({two().defaults(0).build()}).coerce(5).isError());
 }

@@ -49,7 +49,8 @@ TEST(Generic, FillsMissingArgumentsFromDefaultsThatCanBeReplaced) {
     EXPECT_TRUE(is_none(pair.setPropertyValue("parameterDefaults", list({integer, String::getType()}))));
     EXPECT_EQ(pair().unwrap().name(), "Pair<Integer, String>");
 
-    EXPECT_EQ(error_of(pair.setPropertyValue("parameterDefaults", list({integer, integer, integer}))), "Too many values.");
+    EXPECT_EQ(error_of(pair.setPropertyValue("parameterDefaults", list({integer, integer, integer}))),
+              "Too many values.");
     EXPECT_TRUE(internal::is_error_result(pair.setPropertyValue("parameterDefaults", list({1.5}))));
     EXPECT_EQ(pair.propertyValue("parameterDefaults").propertyValue("__len__"), 2);
 

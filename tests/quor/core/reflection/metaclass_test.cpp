@@ -98,7 +98,8 @@ TEST(Metaclass, DescribesItself) {
 
 TEST(Metaclass, DescribesAClassAsACallableByItsInitialiser) {
     class_builder with_default(String("Point"));
-    with_default.method(Any::$__init__, closure([](Any const&, Integer const&, Integer const&) {}), "self, x, y").defaults(7);
+    with_default.method(Any::$__init__, closure([](Any const&, Integer const&, Integer const&) {}), "self, x, y")
+        .defaults(7);
     struct Row {
         Class_Generic cls;
         int count;
@@ -115,7 +116,8 @@ TEST(Metaclass, DescribesAClassAsACallableByItsInitialiser) {
         EXPECT_EQ(cls.propertyValue("hasVariadicParameters"), false) << cls;
         EXPECT_EQ(cls.propertyValue("isIndependent"), true) << cls;
         EXPECT_EQ(cls.propertyValue("resultType").get(), Type(cls).get()) << cls;
-        EXPECT_EQ(Signature::cast(cls.propertyValue("signature")).toString(Signature::Format::WITH_DEFAULTS), signature);
+        EXPECT_EQ(Signature::cast(cls.propertyValue("signature")).toString(Signature::Format::WITH_DEFAULTS),
+                  signature);
     }
 }
 

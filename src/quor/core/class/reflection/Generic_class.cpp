@@ -116,4 +116,19 @@ String Generic_Generic::nameWithParameters() const {
     return text.append(u'>').build();
 }
 
+Result<None> Generic_Generic::setParameterDefaults(I_Iterable<Type> const& values) const {
+    Result<List_Generic> const collected = values.collectImpl(Type::getType()).evaluate();
+    if (collected.isError()) return collected.error();
+
+    std::vector<Type> defaults;
+    for (Any const& value : internal::raw_list_value(collected)->copy_and_load_items())
+        defaults.push_back(Type::cast(value));
+
+    internal::object_value_class& cls = class_object(*this);
+    if (cls.parameter_count() >= 0 && std::ssize(defaults) > cls.parameter_count())
+        return Error("Too many values."_string);
+    cls.set_parameter_defaults(std::move(defaults));
+    return None();
+}
+
 }  // namespace quor
