@@ -1,0 +1,121 @@
+#include "quor/builtins/members/Multimethod.h"
+
+#include "quor/builtins/collections/List.h"
+#include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/core/signature/Signature.h"
+#include "tests/quor/builtins/members/fixtures.h"
+
+namespace quor::test {
+namespace {
+
+using internal::object_value_multimethod;
+
+template <class F>
+I_Callable_Generic function(char const* parameters, F body, std::vector<Any> defaults = {}) {
+    return internal::method_builder("").func(closure(body)).signature(String(parameters)).assign_defaults(defaults).build();
+}
+
+object_value_multimethod& engine(Any const& multimethod) { return multimethod.object<object_value_multimethod>(); }
+
+size_t overload_count(Any const& multimethod) { return engine(multimethod).functions().size(); }
+
+TEST(Multimethod, PicksTheFirstOverloadForTheNumberAndTypesOfTheArguments) {
+    Multimethod<Any> const f("f", closure([](Integer const&) { return 1; }),
+                             closure([](Union<Integer, Float> const&) { return 2; }),
+                             function("a, b", [](String const&, int b) { return 10 + b; }, {1}));
+    EXPECT_EQ(f(1), 1);
+    EXPECT_EQ(f(1.5), 2);
+    EXPECT_EQ(f("s"), 11);
+    EXPECT_EQ(f("s", 2), 12);
+    EXPECT_TRUE(BadArgument::cast(f("s", list({})))) << "a lone candidate gives its own failure";
+    EXPECT_EQ(error_of(f(1, 2, 3)), "Unable to find matched overload for f with 3 argument(s).");
+    EXPECT_EQ(error_of(Multimethod<Any>("g")()), "Unable to find matched overload for g with 0 argument(s).");
+}
+
+TEST(Multimethod, WithoutAnExactMatchTriesEachOverloadUntilOneConvertsTheArguments) {
+    Multimethod<Any> const f("f", closure([](List_Generic const&) { return 1; }),
+                             closure([](Multimethod_Generic const&) { return 2; }));
+    EXPECT_EQ(error_of(f(1.5)), "Unable to find matched overload for f with 1 argument(s).");
+    f.addOverloadChecked(closure([](String const& text) { return text; }));
+    EXPECT_EQ(f(1.5), "1.5");
+}
+
+TEST(Multimethod, DescribesItsOverloadsAsOneSignature) {
+    auto const m = as_handle<Multimethod_Generic>(internal::make_object<object_value_multimethod>());
+    m.addOverloadChecked(function("x", [](Integer const& x) { return x; }));
+    m.addOverloadChecked(function("y, z", [](String const& y, Float const&) { return y; }));
+
+    EXPECT_EQ(m.requiredParameterCount(), 1);
+    EXPECT_EQ(m.parameterCount(), 2);
+    EXPECT_EQ(m.signature().toString(), "( x_y: Integer | String, z: Float | None ) -> Integer | String");
+
+    // Neither the result type nor the padding of the defaults reaches a later overload.
+    m.addOverloadChecked(closure([](Any const&, Any const&, Any const&) { return 1.5; }));
+    EXPECT_EQ(m.resultType().name(), "Integer | String");
+    EXPECT_EQ(engine(m).functions().back().object<internal::object_value_callable>().defaults_count(), 0U);
+}
+
+TEST(Multimethod, MergesOthersFlatIgnoresItselfAndPassesOnWhatOverloadsLack) {
+    auto const bare = closure([](int a) { return a; });
+    auto const documented = internal::method_builder("").func(closure([] {})).doc("Own.").build();
+    Multimethod<Any> const outer("outer");
+    engine(outer).set_doc("Shared.");
+    engine(outer).set_defaults({5});
+
+    outer.addOverloadChecked(Multimethod<Any>("inner", bare, documented));
+    outer.addOverloadChecked(outer);
+    EXPECT_EQ(overload_count(outer), 2U);
+    EXPECT_EQ(I_HasDoc::cast(bare).doc(), "Shared.");
+    EXPECT_EQ(I_HasDoc::cast(documented).doc(), "Own.");
+    EXPECT_EQ(bare(), 5);
+}
+
+TEST(Multimethod, MethodsOfOneNameMayCallEachOtherAndBindOnlyWhereTheyNeedAnInstance) {
+    Any const object = instance_of([](class_builder& c) {
+        c.method("f", closure([](Any const& self, String const&) { return call(self, "f", 20); }));
+        c.method("f", closure([](Any const&, Integer const& n) { return n.value() + 1; }));
+    });
+    EXPECT_EQ(call(object, "f", "text"), 21);
+
+    Multimethod<Any> const mixed("mixed", closure([](Any const& self) { return self; }),
+                                 internal::method_builder("").func(closure([](int n) { return -n; })).independent().build());
+    I_Callable_Generic const bound = mixed.bindInstance(object);
+    EXPECT_EQ(bound().get(), object.get());
+    EXPECT_EQ(bound(3), -3);
+
+    auto const independent = as_handle<I_Callable_Generic>(engine(mixed).independent_functions());
+    EXPECT_EQ(overload_count(independent), 1U);
+    EXPECT_EQ(independent.bindInstance(object).get(), independent.get());
+    EXPECT_FALSE(engine(independent).dependent_functions());
+}
+
+TEST(Multimethod, ScriptsConstructExtendAndCopyOne) {
+    auto const zero = closure([] { return Integer(0); });
+    auto const of_integers = as_handle<I_Callable_Generic>(call_quor("Multimethod", Integer::getClass()));
+    Any const f = of_integers(zero);
+    EXPECT_EQ(error_of(of_integers(zero, zero)), "Unable to find matched overload for  with 2 argument(s).");
+
+    EXPECT_EQ(error_of(call(f, "addOverload", closure([] { return String(); }))),
+              "Return type of the function doesn't match: String and Integer.");
+    Any const copy = call(f, "deepClone");
+    EXPECT_FALSE(call(copy, "addOverload", closure([](Integer const& n) { return n; })));
+    EXPECT_EQ(as_handle<I_Callable_Generic>(copy)(123), 123);
+    EXPECT_EQ(overload_count(f), 1U);
+    EXPECT_THAT(shown(f.propertyValue("overloads")), StartsWith("<List<I_Callable<Integer>> ["));
+    EXPECT_EQ(overload_count(call(f, "make", zero, copy)), 3U);
+
+    EXPECT_TRUE(Multimethod<Integer>::getType().matches(lazy(f)));
+    EXPECT_TRUE(Multimethod_Generic::getTypeAny().matches(f));
+    EXPECT_FALSE(Multimethod<String>::getType().matches(f));
+    EXPECT_FALSE(Multimethod_Generic::getType().matches(zero));
+}
+
+TEST(Multimethod, MakingOneFailsAtAnItemThatIsNoCallable) {
+    using functions = I_Iterable<I_Callable<Any>>;
+    auto const zero = closure([] { return 0; });
+    EXPECT_EQ(overload_count(Multimethod_Generic::make(as_handle<functions>(list({zero, zero})))), 2U);
+    EXPECT_THROW(Multimethod_Generic::make(as_handle<functions>(list({zero, 1.5}))), Error);
+}
+
+}  // namespace
+}  // namespace quor::test

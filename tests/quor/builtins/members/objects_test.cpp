@@ -1,0 +1,142 @@
+#include <cmath>
+
+#include "quor/builtins/members/freezing.h"
+#include "quor/builtins/members/identity.h"
+#include "quor/builtins/members/notification.h"
+#include "quor/builtins/members/watching.h"
+#include "quor/builtins/scalars/Boolean.h"
+#include "quor/builtins/scalars/None.h"
+#include "quor/core/module/reflection.h"
+#include "tests/quor/builtins/members/fixtures.h"
+
+namespace quor::test {
+namespace {
+
+void poke(Any const& object) { notify(object, MessageId::USER_NOTICE); }
+
+TEST(Identity, IsByContentForValuesAndByObjectForTheRest) {
+    auto const answering = [](bool answer) {
+        return instance_of(
+            [=](class_builder& c) { c.method("__isSame__", closure([=](Any const&, Any const&) { return answer; })); });
+    };
+    Any const items = list({1}), nan = NAN, denying = answering(false);
+    struct Row {
+        Any a, b;
+        bool plain, raw;
+    };
+    for (auto const& [a, b, plain, raw] : std::vector<Row>{
+             {1000, 1000, true, true},
+             {5, 5.0, false, false},
+             {"text", u"text", true, true},
+             {nan, nan, false, false},
+             {Any(), None(), true, true},
+             {true, false, false, false},
+             {items, items, true, true},
+             {items, list({1}), false, false},
+             {lazy(weak(items)), items, true, false},
+             {denying, denying, false, true},
+             {denying, answering(true), true, false},
+         }) {
+        EXPECT_EQ(call_quor("is_same", a, b), plain) << a << ' ' << b;
+        EXPECT_EQ(call_quor("raw_is_same", a, b), raw) << a << ' ' << b;
+    }
+}
+
+TEST(Notification, ClassWatchersHearFirstAndAMagicMethodReplacesThemAll) {
+    std::string order;
+    auto const define = [&](class_builder& c) {
+        c.watcher(closure([&order](Any const& self, int id) { order += (self ? " class" : " static") + std::to_string(id); }));
+    };
+    Any const plain = instance_of(define), magic = instance_of([&](class_builder& c) {
+        define(c);
+        c.method("__notifyWatchers__", closure([&](Any const&, int, Any const&) { order += " magic"; }));
+    });
+    for (Any const& object : {plain, magic}) ASSERT_FALSE(watch(object, closure([&] { order += " own"; })));
+
+    EXPECT_FALSE(call_quor("notify", weak(plain), 255));
+    EXPECT_TRUE(Error::cast(call_quor("notify", plain, -1, 0)));
+    field_changed(magic, "f");
+    raw_notify(lazy(magic), MessageId::RESET);
+    independent_method_changed(class_of(plain), "m");
+    EXPECT_EQ(order, " class255 own magic class7 own static4");
+}
+
+TEST(Watching, EachRegistrationCountsAndAWatcherMayRemoveItself) {
+    Any const object = list({});
+    int calls = 0;
+    I_Callable<None> const count = closure([&] { ++calls; });
+    I_Callable<None> const once = closure([&] { calls += unwatch(object, once) ? 100 : 1000; });
+    for (auto const& handler : {count, once, count}) EXPECT_FALSE(call_quor("watch", weak(object), handler));
+
+    poke(object);
+    poke(object);
+    EXPECT_EQ(calls, 104);
+    for (bool removed : {true, true, false}) EXPECT_EQ(call_quor("unwatch", lazy(object), count), removed);
+
+    EXPECT_EQ(error_of(watch(weak(list({})), count)), "Unable to watch the 'None' object.");
+    EXPECT_THAT(error_of(watch(object, closure([](int, int, int) {}))),
+                StartsWith("The function must has up to two parameters - id and value: "));
+}
+
+TEST(Watching, ASubscriptionAndItsCloneEachOwnOneRegistrationOnTheObjectActuallyWatched) {
+    Any const object = list({});
+    int calls = 0;
+    auto const count = closure([&] { ++calls; });
+
+    Any subscription = call_quor("subscribe", lazy(object), count);
+    Any clone = subscription.object<internal::object_value_callable>().clone();
+    EXPECT_TRUE(is_same(subscription, clone));
+    EXPECT_FALSE(is_same(subscription, subscribe(Any(), count)));
+
+    for (Any* owner : {&subscription, &clone}) {
+        poke(object);
+        *owner = Any();
+    }
+    poke(object);
+    EXPECT_EQ(calls, 3);
+
+    I_Callable<None> const outliving = subscribe(list({}), count);
+    EXPECT_EQ(calls, 4) << "the list announces its end";
+    EXPECT_FALSE(outliving(1, 2));
+    EXPECT_EQ(calls, 5);
+}
+
+TEST(Prototypes, PlainFormsFollowStandInsAndMagicMethods) {
+    Any const object = freeze(list({})), prototype = "prototype";
+    (void)call_quor("set_prototype_of", weak(object), prototype);
+    set_prototype_of(object, object);
+    EXPECT_EQ(call_quor("prototype_of", lazy(object)), "prototype");
+    EXPECT_FALSE(call_quor("raw_prototype_of", weak(object)));
+    set_prototype_of(object, None());
+    EXPECT_FALSE(prototype_of(object));
+
+    Any const magic = instance_of([](class_builder& c) {
+        c.method("__prototype__", closure([](Any const&) { return 1; }));
+        c.method("__setPrototype__", closure([](Any const&, Any const&) {}));
+    });
+    set_prototype_of(magic, prototype);
+    EXPECT_FALSE(raw_prototype_of(magic));
+    (void)call_quor("raw_set_prototype_of", magic, prototype);
+    EXPECT_EQ(raw_prototype_of(magic), "prototype");
+    EXPECT_EQ(prototype_of(magic), 1);
+}
+
+TEST(Freezing, ReachesWhatAValueStandsForButNotWhatItHolds) {
+    Type const& frozen = Frozen::getType();
+    int frozen_calls = 0;
+    Any const object = instance_of([&](class_builder& c) {
+        c.field("held");
+        c.method("__freeze__", closure([&](Any const& self) { frozen_calls += frozen.matches(self); }));
+    });
+    Any const held = list({}), reference = weak(object);
+    ASSERT_FALSE(object.setFieldValue("held", held));
+
+    EXPECT_EQ(call_quor("freeze", reference).get(), reference.get());
+    EXPECT_EQ(frozen_calls, 1);
+    EXPECT_TRUE(frozen.matches(reference) && frozen.matches(Any()));
+    EXPECT_FALSE(frozen.matches(held));
+    EXPECT_TRUE(frozen.matches(I_Callable_Generic::cast(frozen)(held)));
+}
+
+}  // namespace
+}  // namespace quor::test

@@ -1,0 +1,56 @@
+#include <atomic>
+#include <thread>
+
+#include "quor/builtins/members/Multimethod.h"
+#include "quor/builtins/members/instance_annotations.h"
+#include "quor/builtins/members/methods.h"
+#include "quor/builtins/members/watching.h"
+#include "tests/quor/builtins/members/fixtures.h"
+
+namespace quor::test {
+namespace {
+
+constexpr int kThreads = 4;
+constexpr int kRounds = 50;
+
+template <class Work>
+void run_on_threads(Work const& work) {
+    std::vector<std::jthread> threads;
+    for (int thread = 0; thread < kThreads; ++thread) {
+        threads.emplace_back([&work, thread] {
+            for (int round = 0; round < kRounds; ++round) work(thread * kRounds + round);
+        });
+    }
+}
+
+TEST(SharedMembers, AMultimethodGrowsWhileItIsCalled) {
+    Multimethod<Any> const f("f", closure([](Integer const& n) { return n; }));
+    run_on_threads([&](int n) {
+        f.addOverloadChecked(closure([](String const& text) { return text; }));
+        EXPECT_EQ(f(n), n);
+        EXPECT_EQ(f("text"), "text");
+    });
+    EXPECT_EQ(f.object<internal::object_value_multimethod>().functions().size(), 1U + kThreads * kRounds);
+}
+
+TEST(SharedMembers, FieldsMethodsWatchersAndAnnotationsOfOneObjectChangeTogether) {
+    Any const object = instance_of([](class_builder& c) { c.fields("annotations", "value"); });
+    internal::instance_annotations const annotations(object, 0);
+
+    run_on_threads([&](int n) {
+        auto const heard = std::make_shared<std::atomic<int>>();
+        Any const subscription = subscribe(object, closure([heard] { ++*heard; }));
+        String const name = "m{}"_string.arg(n);
+
+        annotations.set(name, n);
+        EXPECT_FALSE(object.setFieldValue("value", name));
+        EXPECT_FALSE(insert_method(object, name, make_constant_callable(n)));
+        EXPECT_EQ(call(object, name.c_str()), n);
+        EXPECT_GE(*heard, 3);
+    });
+    EXPECT_FALSE(object.get()->has_watchers());
+    for (int n = 0; n < kThreads * kRounds; ++n) EXPECT_EQ(annotations.value("m{}"_string.arg(n)), n);
+}
+
+}  // namespace
+}  // namespace quor::test
