@@ -19,6 +19,12 @@ Multimethod_Generic Multimethod_Generic::createInstance(Type const& result) {
     return as_handle<Multimethod_Generic>(make_object<object_value_multimethod>(result));
 }
 
+Multimethod_Generic Multimethod_Generic::make(I_Iterable<I_Callable<Any>> const& functions) {
+    auto const multimethod = as_handle<Multimethod_Generic>(make_object<object_value_multimethod>());
+    for (auto const& function : functions) multimethod.addOverloadChecked(function);
+    return multimethod;
+}
+
 Result<None> Multimethod_Generic::addOverload(I_Callable<Any> const& function) const {
     Type const given = function.resultType();
     Type const expected = engine().result_type();

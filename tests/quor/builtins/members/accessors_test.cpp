@@ -39,7 +39,8 @@ TEST(Accessors, AnAbstractCallableFailsByNameAndAConstantIgnoresItsArguments) {
 
 TEST(Accessors, SignaturesComeFromTheDeclaringClass) {
     Any const object = person();
-    EXPECT_EQ(signature_in(object, make_field_setter("age", {}, &Any::getType, {})), "( self: Sample, value: Integer )");
+    EXPECT_EQ(signature_in(object, make_field_setter("age", {}, &Any::getType, {})),
+              "( self: Sample, value: Integer )");
     EXPECT_EQ(signature_in(object, make_field_getter("age", 0, &Float::getType)), "( self: Sample ) -> Float");
     EXPECT_EQ(signature_in(object, make_method_getter("title")), "( self: Sample ) -> String");
 }

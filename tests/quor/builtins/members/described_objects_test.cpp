@@ -2,6 +2,7 @@
 #include "quor/builtins/members/instance_annotations.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/core/class/Field.h"
+#include "quor/core/class/Property.h"
 #include "quor/core/module/reflection.h"
 #include "tests/quor/builtins/members/fixtures.h"
 
@@ -21,7 +22,8 @@ Any with_prototype(Any const& object, Any const& prototype) {
 TEST(DescribedObjects, NamesComeFromCallablesClassesAndInstancesOnly) {
     auto const named = [](Any const& name) {
         return instance_of([&](class_builder& c) {
-            c.extends<I_HasName>().property("name").overrides<I_HasName>().getter(closure([name](Any const&) { return name; }));
+            c.extends<I_HasName>().property("name").overrides<I_HasName>().getter(
+                closure([name](Any const&) { return name; }));
             c.unchecked();
         });
     };
@@ -66,7 +68,8 @@ TEST(DescribedObjects, EveryHolderKeepsAnnotationsAlike) {
         annotated.removeAnnotation("a");
         EXPECT_FALSE(annotated.annotationValue("a")) << holder;
     }
-    EXPECT_EQ(error_of(as_handle<I_HasAnnotations>(1).annotationValue("a")), "Integer: Method not found: annotationValue");
+    EXPECT_EQ(error_of(as_handle<I_HasAnnotations>(1).annotationValue("a")),
+              "Integer: Method not found: annotationValue");
 }
 
 TEST(DescribedObjects, AnInstanceAnnouncesItsAnnotationsAndMakesNoMapWhenFrozen) {

@@ -54,7 +54,8 @@ TEST(Methods, MagicMethodsTakeOverThePlainFormsOnly) {
         c.method("__method__", closure(supply));
         c.method("__ownMethod__", closure(supply));
         c.method("__ownMethods__", closure([](Any const&) { return map({{"wrongly typed", 1}}); }));
-        c.method("__insertMethod__", closure([](Any const&, String const& name, Any const&) -> Any { return Error(name); }));
+        c.method("__insertMethod__",
+                 closure([](Any const&, String const& name, Any const&) -> Any { return Error(name); }));
         c.method("__removeMethod__", closure([](Any const&, String const&) { return Any("no Boolean"); }));
         c.method("plain", closure([](Any const&) {}));
     });

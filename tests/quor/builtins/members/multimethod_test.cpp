@@ -12,7 +12,11 @@ using internal::object_value_multimethod;
 
 template <class F>
 I_Callable_Generic function(char const* parameters, F body, std::vector<Any> defaults = {}) {
-    return internal::method_builder("").func(closure(body)).signature(String(parameters)).assign_defaults(defaults).build();
+    return internal::method_builder("")
+        .func(closure(body))
+        .signature(String(parameters))
+        .assign_defaults(defaults)
+        .build();
 }
 
 object_value_multimethod& engine(Any const& multimethod) { return multimethod.object<object_value_multimethod>(); }
@@ -77,8 +81,9 @@ TEST(Multimethod, MethodsOfOneNameMayCallEachOtherAndBindOnlyWhereTheyNeedAnInst
     });
     EXPECT_EQ(call(object, "f", "text"), 21);
 
-    Multimethod<Any> const mixed("mixed", closure([](Any const& self) { return self; }),
-                                 internal::method_builder("").func(closure([](int n) { return -n; })).independent().build());
+    Multimethod<Any> const mixed(
+        "mixed", closure([](Any const& self) { return self; }),
+        internal::method_builder("").func(closure([](int n) { return -n; })).independent().build());
     I_Callable_Generic const bound = mixed.bindInstance(object);
     EXPECT_EQ(bound().get(), object.get());
     EXPECT_EQ(bound(3), -3);

@@ -45,12 +45,14 @@ TEST(Identity, IsByContentForValuesAndByObjectForTheRest) {
 TEST(Notification, ClassWatchersHearFirstAndAMagicMethodReplacesThemAll) {
     std::string order;
     auto const define = [&](class_builder& c) {
-        c.watcher(closure([&order](Any const& self, int id) { order += (self ? " class" : " static") + std::to_string(id); }));
+        c.watcher(closure(
+            [&order](Any const& self, int id) { order += (self ? " class" : " static") + std::to_string(id); }));
     };
-    Any const plain = instance_of(define), magic = instance_of([&](class_builder& c) {
-        define(c);
-        c.method("__notifyWatchers__", closure([&](Any const&, int, Any const&) { order += " magic"; }));
-    });
+    Any const plain = instance_of(define),
+              magic = instance_of([&](class_builder& c) {
+                  define(c);
+                  c.method("__notifyWatchers__", closure([&](Any const&, int, Any const&) { order += " magic"; }));
+              });
     for (Any const& object : {plain, magic}) ASSERT_FALSE(watch(object, closure([&] { order += " own"; })));
 
     EXPECT_FALSE(call_quor("notify", weak(plain), 255));
