@@ -4,7 +4,12 @@
 namespace quor {
 namespace {
 
-void define_class(internal::class_builder&) {}  // NOT_YET_DECLARED
+// NOT_YET_DECLARED in full
+void define_class(internal::class_builder& c) {
+    c.abstract();
+    c.abstract_method<I_Cloneable>("clone", "self");
+    c.abstract_method<I_Cloneable>("deepClone", "self");
+}
 
 }  // namespace
 

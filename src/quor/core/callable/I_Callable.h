@@ -37,6 +37,9 @@ public:
     /// "[module.name] Too many arguments."
     Error errorTooManyArguments() const;
 
+    /// A callable that passes these arguments before its own.
+    I_Callable_Generic bindMultipleArgumentsImpl(internal::argument_span arguments) const;
+
     /// -1 for any number.
     int32_t parameterCount() const;
     int32_t requiredParameterCount() const;
@@ -58,6 +61,7 @@ public:
 
     /// The importance as a number, which needs no class.
     int32_t importanceLevel() const;
+    void setImportanceLevel(int32_t level) const;
 
     /// Whether the callable's declared result conforms to `result`.
     static bool castInstance(I_Callable_Generic const& callable, Type const& result);

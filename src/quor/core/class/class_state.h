@@ -3,6 +3,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "quor/core/class/class_members.h"
@@ -10,6 +11,9 @@
 namespace quor::internal {
 
 using class_list = std::vector<Class_Generic>;
+
+/// Whether that very class is among them.
+bool contains_object(std::span<Class_Generic const> classes, Any const& cls) noexcept;
 
 /// Computes the first value of a slot for each new instance.
 struct field_initializer {
@@ -48,6 +52,9 @@ private:
 struct class_state {
     /// Appends the class unless it is an ancestor already. Returns whether it did.
     bool add_ancestor(Class_Generic const& ancestor);
+
+    /// Makes it a parent and an ancestor, and takes its bits.
+    void add_parent(Class_Generic const& parent);
 
     class_members const* members;
     bool shares_members = false;  ///< They are the generic's.

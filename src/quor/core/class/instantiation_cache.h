@@ -27,6 +27,7 @@ private:
     };
     using table = std::vector<cell>;
 
+    void grow();
     static void place(table& cells, size_t hash, object_value_class* instantiation) noexcept;
 
     std::atomic<table const*> current_{nullptr};

@@ -87,7 +87,8 @@ public:
     // ---- Ancestry
 
     /// Whether the class is or derives from the built-in class.
-    bool has(builtin_class bit) const noexcept { return state().builtin_mask & mask_of(bit); }
+    bool has(builtin_class bit) const noexcept { return builtin_mask() & mask_of(bit); }
+    uint64_t builtin_mask() const noexcept { return state().builtin_mask; }
 
     class_list const& parents() const noexcept { return state().parents; }
 
@@ -161,7 +162,7 @@ public:
 
     /// The field count. From this call on, an extension can no longer change it.
     uint32_t slot_count_for_new_instance() noexcept {
-        if (!is_layout_fixed()) layout_fixed_.store(true, std::memory_order_relaxed);
+        fix_layout();
         return field_count();
     }
     bool is_layout_fixed() const noexcept { return layout_fixed_.load(std::memory_order_relaxed); }
@@ -228,22 +229,30 @@ public:
         object_value_class& class_;
         class_state const* previous_;  // Null once committed.
         property_overlay::table overlay_;
+        spin_lock annotations_lock_;
         Any annotations_;
     };
 
     /// Takes over the tables of a complete record.
     void init_from(class_info& definition);
 
+    /// Calls each validator with the class. A binding one's Error ends the round and is the result.
+    enum class validation : bool { advisory, binding };
+    Option<Error> run_validators(validation mode) noexcept;
+
     /// Takes over what an extension has changed in the parent. Returns whether the descendants must follow.
-    bool update_from_parent(object_value_class const& parent);
+    bool update_from_parent(object_value_class& parent);
 
     std::vector<object_value_class*> const& instantiations() const noexcept { return instantiations_.all(); }
 
 private:
-    enum class validation : bool { advisory, binding };
+    enum class overlay_use : bool { ignored, consulted };
 
     class_state const& state() const noexcept { return *state_.load(std::memory_order_acquire); }
     void publish(class_state&& state);
+    void fix_layout() noexcept {
+        if (!is_layout_fixed()) layout_fixed_.store(true, std::memory_order_relaxed);
+    }
 
     /// Publishes a copy of the state that `change` has been applied to.
     template <class Change>
@@ -255,12 +264,14 @@ private:
     }
 
     /// Makes them the members of `state`, and refills its slots.
-    void adopt_members(class_state& state, class_members&& members);
+    void adopt_members(class_state& state, class_members&& members, overlay_use overlay);
     void change_method(meta_method_untyped name, class_member<I_Callable_Generic> method);
-    void cache_properties(class_state& state) const;
+    void cache_properties(class_state& state, overlay_use overlay) const;
+    stored_function find_accessor(meta_property_untyped name,
+                                  stored_function property_accessors::* which) const noexcept;
 
-    Any instantiation_for(type_vector&& arguments, validation mode);
-    Any make_instantiation(type_vector&& arguments, validation mode);
+    Result<Class_Generic> instantiation_for(type_vector&& arguments, validation mode);
+    Result<Class_Generic> make_instantiation(type_vector&& arguments, validation mode);
     Option<Error> derive_from_generic_parents();
 
     std::atomic<class_state const*> state_;
@@ -270,7 +281,7 @@ private:
     native_class* origin_ = nullptr;
     uint64_t own_mask_ = 0;
     std::atomic<bool> layout_fixed_{false};
-    std::atomic<bool> kept_{false};
+    bool kept_ = false;  // Guarded by the lock of the list of kept classes.
     property_overlay overlay_;
     instantiation_cache instantiations_;
 

@@ -27,13 +27,17 @@ public:
     }
     Value* find(Name name) noexcept { return const_cast<Value*>(std::as_const(*this).find(name)); }
 
+    void reserve(size_t count) {
+        if (2 * count <= index_.size()) return;
+        entries_.reserve(count);
+        index_.resize(std::bit_ceil(2 * count));
+        rebuild_index();
+    }
+
     /// Adds the entry unless the name is present. Returns whether it did.
     bool insert(Name name, Value value) {
         if (contains(name)) return false;
-        if (2 * (size() + 1) > index_.size()) {
-            index_.resize(std::bit_ceil(4 * (size() + 1)));
-            rebuild_index();
-        }
+        if (2 * (size() + 1) > index_.size()) reserve(2 * (size() + 2));
         entries_.emplace_back(name, std::move(value));
         index_[cell_of(name)] = static_cast<uint32_t>(size());
         return true;

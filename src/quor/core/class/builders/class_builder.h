@@ -10,6 +10,8 @@
 
 namespace quor::internal {
 
+class class_info;
+
 /// Writes the definition list of a class, one declaration for each member, and has it checked and made:
 ///
 ///     c.doc("A half-open range of integers.").parent_module("quor").extends<I_Immutable>();
@@ -134,7 +136,7 @@ public:
     /// Appends a ready-made entry: its kind, then its arguments.
     class_builder& raw_entry(std::initializer_list<Any> entry);
 
-    /// Defines the class or applies the extension.
+    /// Defines the class or applies the extension. The builder is used up.
     Result<Class_Generic> build();
     Class_Generic unwrap();
 
@@ -147,7 +149,14 @@ private:
     property_builder& property(property_name const& name, closure_record const& getter, closure_record const* setter);
     property_builder& abstract_property(property_name const& name, type_getter type);
 
-    std::vector<Any> entries_;
+    Any define(object_value_class* shell);
+    Option<Error> declare_description(class_info& definition) const;
+    Option<Error> declare_members(class_info& definition);
+
+    Any const leading_item_;
+    bool unchecked_ = false;
+    std::vector<value_vector> entries_;
+    std::vector<std::pair<Class_Generic, Option<I_Callable_Generic>>> generic_parents_;
 
     // Newest first.
     std::forward_list<field_builder> fields_;

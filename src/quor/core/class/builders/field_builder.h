@@ -31,8 +31,10 @@ public:
 private:
     friend class class_builder;
 
+    void warn_if_typed(Any const& type) const;
+
     String name_;
-    Any type_;
+    Any type_;  // A Type, its text, or a callable that gives it.
     Any initial_value_;
     Any initializer_;
     std::optional<uint32_t> fixed_index_;

@@ -21,6 +21,7 @@ public:
     declared_name(member_key<Kind> const& key) : name_(key) {}
 
     String name() const noexcept { return name_.name(); }
+    member_name<Kind> interned() const noexcept { return name_; }
 
 private:
     member_name<Kind> name_;
@@ -41,6 +42,12 @@ struct field_reference {
     type_getter type;
     std::optional<uint32_t> index;
 };
+
+/// "@examples": the annotation that holds a map from language name to example text.
+String examples_annotation();
+
+/// Stores the text in such a map, which is made with the first example.
+void add_example(Any& examples, String const& language, String const& text);
 
 /// What every declaration can say about itself.
 class description {
@@ -63,6 +70,12 @@ public:
     };
 
 protected:
+    /// The documentation, trimmed; empty when there is none.
+    String trimmed_doc() const;
+
+    /// A new map of the annotations and the examples; empty when there are none.
+    Any annotation_map() const;
+
     Option<String> doc_;
     std::vector<std::pair<String, Any>> annotations_;
     Any examples_;  // A map from language name to text, made with the first example.

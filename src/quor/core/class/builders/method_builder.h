@@ -48,10 +48,18 @@ public:
     /// The function itself, with these settings written into it.
     I_Callable_Generic build() const;
 
+    /// Writes these settings into any callable value. What it cannot take is logged as an error.
+    void decorate(I_Callable_Generic const& target) const;
+
+    String name() const noexcept { return name_.name(); }
+
 private:
     friend class class_builder;
 
-    String name_;
+    void decorate_object(object_value_callable& target) const;
+    void decorate_other(I_Callable_Generic const& target) const;
+
+    meta_method_untyped name_;
     Any function_;
     Any signature_;
     Any overridden_parent_;
@@ -60,5 +68,9 @@ private:
     bool independent_ = false;
     bool final_ = false;
 };
+
+/// A method that only tells the watchers of `self` that it was called: METHOD_CALLED, with a list of its name and its
+/// further arguments.
+I_Callable_Generic create_notify_call_function(String const& name);
 
 }  // namespace quor::internal

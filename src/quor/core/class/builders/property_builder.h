@@ -36,13 +36,13 @@ public:
     }
     property_builder& overrides(Class_Generic parent);
 
-    String const& name() const noexcept { return name_; }
+    String name() const noexcept { return name_.name(); }
     Property build() const;
 
 private:
     friend class class_builder;
 
-    String name_;
+    meta_property_untyped name_;
     Any getter_;
     Any setter_;
     Any overridden_parent_;

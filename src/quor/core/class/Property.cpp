@@ -1,0 +1,82 @@
+#include "quor/core/class/Property.h"
+
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/enums/Importance.h"
+#include "quor/builtins/scalars/Integer.h"
+#include "quor/core/callable/object_value_callable_constant.h"
+#include "quor/core/class/Class.h"
+#include "quor/core/class/descriptor_annotations.h"
+#include "quor/core/error/Error.h"
+
+namespace quor {
+namespace {
+
+using namespace internal;
+
+constinit meta_method<Any> const $clone{"clone"};
+constinit meta_method<Any> const $deepClone{"deepClone"};
+
+descriptor_annotations annotations_of(Property const& property) { return {property, Property::$_annotations}; }
+
+}  // namespace
+
+Property::Property(I_Callable_Generic getter, String doc)
+    : Property(std::move(getter), empty_handle<I_Callable_Generic>(), std::move(doc)) {}
+
+Property::Property(I_Callable_Generic getter, I_Callable_Generic setter, String doc)
+    : handle(unchecked, definition.allocate()) {
+    $_getter.store(*this, std::move(getter));
+    $_setter.store(*this, std::move(setter));
+    $_doc.store(*this, std::move(doc));
+}
+
+I_Callable_Generic Property::getter() const { return I_Callable_Generic::cast($_getter.raw(*this)); }
+
+Option<I_Callable<None>> Property::setter() const {
+    return as_handle<Option<I_Callable<None>>>(I_Callable_Generic::cast($_setter.raw(*this)));
+}
+
+Any Property::getValue(Any const& object) const {
+    I_Callable_Generic const function = getter();
+    if (!function) return Error("The property has no getter."_string);
+    if (auto const* callable = function.object_if<object_value_callable>(); callable && callable->is_value())
+        return function.object<object_value_callable_constant>().value();
+    return function.isIndependent() || function.parameterCount() == 0 ? function() : function(object);
+}
+
+String Property::doc() const {
+    if (String own = $_doc.raw(*this).asOr<String>(); !own.isEmpty()) return own;
+
+    I_HasDoc const documented = I_HasDoc::cast(getter());
+    return documented ? documented.doc() : String();
+}
+
+void Property::setDoc(String doc) const { $_doc.store(*this, std::move(doc)); }
+
+Importance Property::importance() const {
+    Importance const stored = Importance::cast($_importance.raw(*this));
+    return stored ? stored : Importance::cast(Any(kImportanceDefault));
+}
+
+void Property::setImportance(Importance const& importance) const { $_importance.store(*this, importance); }
+
+int32_t Property::importanceLevel() const {
+    Integer const level = Integer::cast($_importance.raw(*this));
+    return static_cast<int32_t>(level ? level.value() : int64_t{kImportanceDefault});
+}
+
+void Property::setImportanceLevel(int32_t level) const { $_importance.store(*this, level); }
+
+Class_Generic Property::definingClass() const { return Class_Generic::cast($_class.raw(*this)); }
+
+Option<Any> Property::annotationValue(String const& name) const { return annotations_of(*this).value(name); }
+bool Property::hasAnnotation(String const& name) const { return annotations_of(*this).contains(name); }
+void Property::removeAnnotation(String const& name) const { annotations_of(*this).remove(name); }
+void Property::setAnnotation(String const& name, Any const& value) const { annotations_of(*this).set(name, value); }
+HashMap<String, Any> Property::annotations() const { return annotations_of(*this).copy(); }
+
+Property Property::clone() const { return Result<Property>::from(quor::$clone(*this)).unwrap(); }
+
+Result<Property> Property::deepClone() const { return Result<Property>::from(quor::$deepClone(*this)); }
+
+}  // namespace quor

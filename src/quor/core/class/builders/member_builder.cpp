@@ -1,0 +1,52 @@
+#include "quor/core/class/builders/member_builder.h"
+
+#include <algorithm>
+
+#include "quor/core/container/object_value_hash_map.h"
+
+namespace quor::internal {
+namespace {
+
+// Interned, so that the thousands of declarations that use them share one object each.
+constinit property_key const kExamples{"@examples"};
+constinit property_key const kCpp{"C++"};
+constinit property_key const kJavaScript{"JavaScript"};
+constinit property_key const kPython{"Python"};
+
+}  // namespace
+
+String examples_annotation() { return kExamples.name(); }
+
+void add_example(Any& examples, String const& language, String const& text) {
+    if (!examples) examples = object_value_hash_map::create(&String::getType, &String::getType);
+    examples.object<object_value_hash_map>().set(language, text);
+}
+
+void description::assign_doc(String doc) { doc_ = std::move(doc); }
+
+void description::assign_annotation(String name, Any value) {
+    if (name.isEmpty()) return;
+    auto const present = std::ranges::find_if(annotations_, [&](auto const& entry) { return entry.first == name; });
+    if (present == annotations_.end()) {
+        annotations_.emplace_back(std::move(name), std::move(value));
+    } else {
+        present->second = std::move(value);
+    }
+}
+
+void description::assign_example(String const& language, String text) { add_example(examples_, language, text); }
+void description::assign_example_cpp(String text) { add_example(examples_, kCpp.name(), text); }
+void description::assign_example_js(String text) { add_example(examples_, kJavaScript.name(), text); }
+void description::assign_example_py(String text) { add_example(examples_, kPython.name(), text); }
+
+String description::trimmed_doc() const { return doc_ ? doc_.unwrap().trimmed() : String(); }
+
+Any description::annotation_map() const {
+    if (annotations_.empty() && !examples_) return {};
+    auto const map = object_value_hash_map::create(&String::getType, &Any::getType);
+    if (examples_) map->insert_unsafe(examples_annotation(), examples_);
+    for (auto const& [name, value] : annotations_) map->insert_unsafe(name, value);
+    return map;
+}
+
+}  // namespace quor::internal

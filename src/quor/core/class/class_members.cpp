@@ -1,0 +1,66 @@
+#include "quor/core/class/class_members.h"
+
+#include <utility>
+
+#include "quor/builtins/members/accessors.h"
+
+namespace quor::internal {
+namespace {
+
+template <size_t... Slots>
+constexpr std::array<method_key, sizeof...(Slots)> method_slot_keys(std::index_sequence<Slots...>) {
+    return {method_key(kMethodSlots[Slots])...};
+}
+
+constinit auto const kSlotKeys = method_slot_keys(std::make_index_sequence<std::size(kMethodSlots)>());
+constinit field_key const $_items{"_items"};
+
+}  // namespace
+
+stored_function::stored_function(I_Callable_Generic callable)
+    : function(std::move(callable)), independent(function && function.isIndependent()) {}
+
+property_accessors::property_accessors(Property const& property)
+    : getter(property.getter()), setter(as_handle<I_Callable_Generic>(property.setter())) {}
+
+void class_members::build_caches() {
+    accessors = {};
+    accessors.reserve(properties.size());
+    for (auto const& [name, property] : properties) accessors.insert(name, property_accessors(property.value));
+    cache_methods();
+    cache_fields();
+    collect_getters();
+}
+
+void class_members::cache_methods() {
+    for (method_key const& key : kSlotKeys) {
+        auto const* method = methods.find(key);
+        method_slots[key.slot()] = method && !is_abstract_callable(method->value) ? &method->value : nullptr;
+    }
+}
+
+void class_members::cache_fields() {
+    uint32_t const* slot = field_indices.find($_items);
+    bool const intercepted = method_slots[Any::$__fieldValue__.slot()] || method_slots[Any::$__setFieldValue__.slot()];
+    items_field_index = slot && !intercepted ? static_cast<int32_t>(*slot) : -1;
+}
+
+void class_members::collect_getters() {
+    if (fields.empty()) return;
+    for (field_info& field : fields) {
+        field.getter_methods.clear();
+        field.getter_properties.clear();
+    }
+
+    auto const read_by = [this](Any const& getter) -> field_info* {
+        auto const name = field_read_by(getter);
+        uint32_t const* slot = name ? field_indices.find(*name) : nullptr;
+        return slot ? &fields[*slot] : nullptr;
+    };
+    for (auto const& [name, method] : methods)
+        if (field_info* field = read_by(method.value)) field->getter_methods.push_back(name);
+    for (auto const& [name, property] : accessors)
+        if (field_info* field = read_by(property.getter.function)) field->getter_properties.push_back(name);
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,176 @@
+#include "quor/core/class/definition/defclass.h"
+
+#include <string>
+
+#include "quor/builtins/collections/List.h"
+#include "quor/core/class/Generic.h"
+#include "quor/core/class/definition/class_info.h"
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/module/Module.h"
+#include "quor/core/module/module_builder.h"
+#include "quor/core/object/MessageId.h"
+#include "quor/core/object/object_value_weak_ref.h"
+
+namespace quor::internal {
+namespace {
+
+constinit property_key const $$_warnings{"_warnings"};
+
+/// Puts properties on a class object, and takes them back unless it is committed.
+class class_property_insertion {
+public:
+    explicit class_property_insertion(object_value_class& cls) noexcept : class_(cls) {}
+    class_property_insertion(class_property_insertion const&) = delete;
+    ~class_property_insertion() {
+        for (auto const& [name, previous] : replaced_)
+            previous ? class_.insert_property_unsafe(name, previous) : class_.remove_property(name);
+    }
+
+    /// False when the class is frozen.
+    bool insert(meta_property_untyped name, Property const& property) {
+        Any previous = class_.dynamic_property(name);
+        if (previous.get() == property.get()) return true;
+        replaced_.reserve(replaced_.size() + 1);
+        return class_.insert_property_unsafe(name, property) && replaced_.insert(name, std::move(previous));
+    }
+
+    void commit() noexcept { replaced_ = {}; }
+
+private:
+    object_value_class& class_;
+    member_table<meta_property_untyped, Any> replaced_;
+};
+
+void adopt(I_Callable_Generic const& function, Class_Generic const& cls) {
+    if (function && !function.declaringContext()) function.setDeclaringContext(cls);
+}
+
+void adopt(Property const& property, Class_Generic const& cls) {
+    if (!property.definingClass())
+        Property::$_class.store(property, cls.get()->is_static() ? Any(cls) : object_value_weak_ref::create(cls));
+    adopt(property.getter(), cls);
+    adopt(as_handle<I_Callable_Generic>(property.setter()), cls);
+}
+
+/// Makes the class the declaring context of what the definition brought without one.
+void adopt_declarations(class_info const& definition, Class_Generic const& cls) {
+    for (auto const* methods : {&definition.methods.own, &definition.methods.own_abstract})
+        for (auto const& [name, method] : *methods) adopt(method, cls);
+    for (auto const* properties : {&definition.properties.own, &definition.properties.own_abstract})
+        for (auto const& [name, property] : *properties) adopt(property, cls);
+    for (Class_Generic const& enumeration : definition.enums) adopt(enumeration, cls);
+}
+
+/// Changes the class, or gives an Error and leaves it as it was.
+Option<Error> apply(class_info& definition, object_value_class& cls) {
+    object_value_class::transaction tables(cls);
+    cls.init_from(definition);
+
+    class_property_insertion constants(cls);
+    for (auto const& [name, property] : definition.class_properties)
+        if (!constants.insert(name, property)) return Error::frozen();
+    if (definition.examples) cls.own_annotations().set(examples_annotation(), definition.examples);
+
+    // Before the validators, which may ask for signatures that depend on the context.
+    adopt_declarations(definition, cls.handle());
+    if (!definition.is_unchecked)
+        if (Option<Error> refusal = cls.run_validators(object_value_class::validation::binding)) return refusal;
+
+    tables.commit();
+    constants.commit();
+    return {};
+}
+
+void store_warnings(std::vector<String> const& warnings, object_value_class& cls) {
+    std::string lines;
+    for (String const& warning : warnings) lines.append(lines.empty() ? "" : "\n").append(warning.viewUtf8());
+    if (!lines.empty()) cls.insert_property_value_unsafe($$_warnings, lines);
+}
+
+/// Depth first, without recursion: scripts can make a hierarchy of any depth.
+void update_child_classes(Class_Generic const& root) {
+    std::vector<std::pair<Any, Any>> pending;  // A child and its parent; the next one last.
+    auto const visit_children_of = [&](Any const& handle) {
+        auto const& parent = handle.object<object_value_class>();
+        value_vector children = parent.children();
+        for (object_value_class const* instantiation : parent.instantiations())
+            children.push_back(instantiation->handle());
+        for (size_t i = children.size(); i > 0; --i) pending.emplace_back(children[i - 1], handle);
+    };
+
+    for (visit_children_of(root); !pending.empty();) {
+        auto const [child, parent] = pending.back();
+        pending.pop_back();
+        if (child.object<object_value_class>().update_from_parent(parent.object<object_value_class>()))
+            visit_children_of(child);
+    }
+}
+
+enum definition_flags : unsigned { kRegular = 0, kExtension = 1, kGeneric = 2, kUnchecked = 4 };
+
+template <class Handle = Class_Generic>
+Result<Handle> define_from_list(List<Any> const& list, unsigned flags) noexcept {
+    return as_handle<Result<Handle>>(catching([&]() -> Any {
+        definition_guard const guard;
+        class_info definition(flags & kExtension, flags & kGeneric, flags & kUnchecked);
+        if (Option<Error> failure = definition.read(list)) return failure;
+        return define_class(definition, nullptr);
+    }));
+}
+
+void define_functions(module_builder& m) {
+    m.function<&defclass_impl>("defclass", "args").doc("Defines a new class.");
+    m.function<&defgeneric_impl>("defgeneric", "args").doc("Defines a new generic.");
+    m.function<&extension_impl>("extension", "args").doc("Extends existing non-abstract class.");
+}
+
+module_registration const registration("quor", define_functions);
+
+}  // namespace
+
+Any define_class(class_info& definition, object_value_class* shell) {
+    if (Option<Error> failure = definition.collect_all()) return failure;
+    if (!definition.is_unchecked) {
+        if (Option<Error> failure = definition.check_errors()) return failure;
+        definition.check_warnings();
+    }
+
+    object_value_class const* existing = definition.is_extension ? definition.extended_class : shell;
+    auto const cls = existing ? existing->handle() : make_object<object_value_class>(definition.name)->handle();
+    if (Option<Error> failure = apply(definition, class_object(cls))) return failure;
+    store_warnings(definition.warnings, class_object(cls));
+
+    if (definition.is_extension) {
+        class_object(cls).notify(MessageId::RESET, {});
+        update_child_classes(cls);
+    } else {
+        for (Any const& module : definition.modules) (void)as_handle<Module>(module).addClass(cls);
+    }
+    return cls;
+}
+
+Result<Class_Generic> defclass_impl(List<Any> const& definition) noexcept {
+    return define_from_list(definition, kRegular);
+}
+
+Result<Generic_Generic> defgeneric_impl(List<Any> const& definition) noexcept {
+    return define_from_list<Generic_Generic>(definition, kGeneric);
+}
+
+Result<Class_Generic> extension_impl(List<Any> const& definition) noexcept {
+    return define_from_list(definition, kExtension);
+}
+
+Result<Class_Generic> defclass_unchecked_impl(List<Any> const& definition) noexcept {
+    return define_from_list(definition, kUnchecked);
+}
+
+Result<Generic_Generic> defgeneric_unchecked_impl(List<Any> const& definition) noexcept {
+    return define_from_list<Generic_Generic>(definition, kGeneric | kUnchecked);
+}
+
+Result<Class_Generic> extension_unchecked_impl(List<Any> const& definition) noexcept {
+    return define_from_list(definition, kExtension | kUnchecked);
+}
+
+}  // namespace quor::internal

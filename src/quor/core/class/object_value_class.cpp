@@ -1,0 +1,163 @@
+#include "quor/core/class/object_value_class.h"
+
+#include <algorithm>
+
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/object/object_value_weak_ref.h"
+#include "quor/core/support/immortal.h"
+#include "quor/core/support/recursion_guard.h"
+
+namespace quor::internal {
+namespace {
+
+constinit immortal<class_members> g_no_members;
+
+struct kept_classes {
+    spin_lock lock;
+    std::vector<object_value_class const*> classes;
+};
+
+constinit immortal<kept_classes> g_kept;
+
+template <class Table>
+String listed(String heading, Table const& members) {
+    for (auto const& [name, member] : members) heading = "{}\n - {}"_string.arg(heading, name.name());
+    return heading;
+}
+
+}  // namespace
+
+object_value_class::object_value_class(String name) : object_value(kKind), name_(std::move(name)) {
+    publish({.members = &*g_no_members});
+}
+
+object_value_class::~object_value_class() {
+    for (Class_Generic const& parent : parents()) {
+        spin_guard const guard(parent.get()->lock());
+        std::erase_if(class_object(parent).children_,
+                      [this](weak_hold const& child) { return child.address() == this; });
+    }
+}
+
+void object_value_class::publish(class_state&& state) {
+    state_.store(&states_.emplace_front(std::move(state)), std::memory_order_release);
+}
+
+void object_value_class::prepare_shell(native_class& origin, uint64_t builtin_mask, uint32_t field_count) {
+    origin_ = &origin;
+    own_mask_ = builtin_mask;
+    publish({.members = &*g_no_members, .builtin_mask = builtin_mask, .field_count = field_count});
+}
+
+void object_value_class::keep_for_ever() {
+    if (origin_) return;
+    spin_guard const guard(g_kept->lock);
+    if (kept_) return;
+    g_kept->classes.push_back(this);
+    kept_ = true;
+    make_static();
+}
+
+String object_value_class::doc() const noexcept { return members().doc ? as_handle<String>(members().doc) : String(); }
+
+void object_value_class::set_finalized() {
+    change_state([](class_state& state) { state.finalized = true; });
+}
+
+void object_value_class::set_importance(int32_t level) {
+    change_state([&](class_state& state) { state.importance = level; });
+}
+
+void object_value_class::set_factory(I_Callable_Generic factory) {
+    change_state([&](class_state& state) { state.factory = std::move(factory); });
+}
+
+void object_value_class::set_default_value(Any value) {
+    change_state([&](class_state& state) { state.default_value = std::move(value); });
+}
+
+void object_value_class::set_enum_values(Any table) {
+    change_state([&](class_state& state) { state.enum_values = std::move(table); });
+}
+
+String object_value_class::unimplemented_members() const {
+    class_members const& all = members();
+    return all.abstract_methods.empty() ? listed("unimplemented properties:"_string, all.abstract_properties)
+                                        : listed("unimplemented methods:"_string, all.abstract_methods);
+}
+
+Any object_value_class::typemask() {
+    {
+        spin_guard const guard(lock());
+        if (type_cache_) return type_cache_;
+    }
+    if (origin_ && origin_->has_own_type()) return offer_typemask(origin_->type());
+
+    auto const make = as_handle<I_Callable_Generic>((generic_ ? generic_ : this)->members().type_mask_function);
+    recursion_guard const guard(recursive_operation::definition, &type_cache_);
+    if (!make || guard.refused()) return {};
+    Type type = Type::cast(make(handle()));
+    return type ? offer_typemask(std::move(type)) : Any();
+}
+
+Any object_value_class::set_typemask(Any type) {
+    keep_for_ever();
+    spin_guard const guard(lock());
+    type_cache_.swap(type);
+    return type;
+}
+
+Any object_value_class::offer_typemask(Any type) {
+    keep_for_ever();
+    spin_guard const guard(lock());
+    if (!type_cache_) type_cache_.swap(type);
+    return type_cache_;
+}
+
+Any object_value_class::declaring_context() const noexcept {
+    spin_guard const guard(lock());
+    return context_.resolve();
+}
+
+void object_value_class::set_declaring_context(Any const& context) {
+    auto const* reference = context.object_if<object_value_weak_ref>();
+    weak_hold const target = reference ? reference->target() : weak_hold(context.get());
+    spin_guard const guard(lock());
+    context_ = target;
+}
+
+Any object_value_class::annotation_value(String const& name) const {
+    Any value = own_annotations().value(name);
+    return value || !generic_ ? value : generic_->annotation_value(name);
+}
+
+bool object_value_class::has_annotation(String const& name) const { return static_cast<bool>(annotation_value(name)); }
+
+HashMap<String, Any> object_value_class::annotations() const {
+    HashMap<String, Any> all = own_annotations().copy();
+    if (generic_) {
+        for (auto const& [name, value] : generic_->annotations().object<object_value_hash_map>().copy_pairs_unsafe())
+            all.object<object_value_hash_map>().insert_unsafe(name, value);
+    }
+    return all;
+}
+
+value_vector object_value_class::children() const {
+    value_vector living;
+    spin_guard const guard(lock());
+    living.reserve(children_.size());
+    for (weak_hold const& child : children_)
+        if (Any cls = child.resolve()) living.push_back(std::move(cls));
+    return living;
+}
+
+void object_value_class::add_parent_unsafe(Class_Generic const& parent) {
+    change_state([&](class_state& state) {
+        if (!contains_object(state.ancestors, parent)) state.parents_by_validators.push_back(parent);
+        state.add_parent(parent);
+    });
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,129 @@
+#include <algorithm>
+#include <utility>
+
+#include "quor/core/class/definition/class_info.h"
+#include "quor/core/class/object_value_class.h"
+
+namespace quor::internal {
+namespace {
+
+/// What only a class's first definition must give: an extension keeps each unless it gives its own.
+void keep_declarations(class_members& extended, class_members const& before) {
+    extended.doc = before.doc;
+    extended.parameter_names = before.parameter_names;
+    if (!extended.type_mask_function) extended.type_mask_function = before.type_mask_function;
+    if (extended.parameter_defaults.empty()) extended.parameter_defaults = before.parameter_defaults;
+
+    std::vector<generic_parent> const added = std::exchange(extended.generic_parents, before.generic_parents);
+    for (generic_parent const& parent : added) {
+        std::erase_if(extended.generic_parents,
+                      [&](generic_parent const& old) { return old.generic.get() == parent.generic.get(); });
+        extended.generic_parents.push_back(parent);
+    }
+}
+
+/// Brings the child's table up to date with the parent's. Returns whether anything changed.
+template <class Table>
+bool follow_parent(Table& table, Table const& inherited, object_value_class& parent) {
+    bool changed = false;
+    for (auto const& [name, member] : inherited) {
+        auto* const present = table.find(name);
+        if (!present) {
+            changed = table.insert(name, {member.value, &parent, member.is_final});
+        } else if (present->value.get() != member.value.get() &&
+                   (present->definer == &parent || member.definer->is_or_derives_from(*present->definer))) {
+            *present = member;
+            changed = true;
+        }
+    }
+    return changed;
+}
+
+}  // namespace
+
+object_value_class::transaction::transaction(object_value_class& cls)
+    : class_(cls), previous_(&cls.state()), overlay_(cls.overlay_.copy()) {
+    annotation_slot(annotations_lock_, annotations_).copy_from(cls.own_annotations());
+}
+
+object_value_class::transaction::~transaction() {
+    if (!previous_) return;
+    class_.state_.store(previous_, std::memory_order_release);
+    class_.overlay_.exchange(std::move(overlay_));
+    class_.own_annotations().replace(std::move(annotations_));
+}
+
+void object_value_class::transaction::commit() {
+    class_state const& current = class_.state();
+    for (Class_Generic const& parent : current.parents) {
+        if (contains_object(previous_->parents, parent) || contains_object(current.parents_by_validators, parent))
+            continue;
+        object_value_class& registry = class_object(parent);
+        registry.fix_layout();
+        spin_guard const guard(registry.lock());
+        registry.children_.emplace_back(&class_);
+    }
+    previous_ = nullptr;
+}
+
+void object_value_class::init_from(class_info& definition) {
+    class_state state = this->state();
+    class_members members = definition.take_members(*this);
+    if (definition.is_extension) {
+        keep_declarations(members, *state.members);
+    } else {
+        state.parameter_count = definition.parameters_count;
+    }
+    state.finalized |= definition.is_finalized;
+    state.importance = definition.importance.value_or(state.importance);
+    state.field_count = static_cast<uint32_t>(members.fields.size());
+
+    state.ancestors.clear();
+    state.ancestors.reserve(definition.ancestors.size());
+    state.ancestor_set.reserve(definition.ancestors.size());
+    for (Class_Generic const& ancestor : definition.ancestors)
+        if (ancestor.get() != this) state.add_ancestor(ancestor);
+    for (Class_Generic const& parent : definition.parents)
+        if (parent.get() != this) state.add_parent(parent);
+
+    for (auto const& [name, value] : definition.annotations) own_annotations().set(name, value);
+
+    // The new tables hold what the overlay did. It goes last, so that a reader misses no property.
+    adopt_members(state, std::move(members), overlay_use::ignored);
+    publish(std::move(state));
+    overlay_.exchange({});
+}
+
+Option<Error> object_value_class::run_validators(validation mode) noexcept {
+    for (I_Callable_Generic const& validator : members().validators) {
+        Result<Any> const verdict = validator(handle());
+        if (verdict.isError() && mode == validation::binding) return verdict.error();
+    }
+    return {};
+}
+
+bool object_value_class::update_from_parent(object_value_class& parent) {
+    class_state state = this->state();
+    if (generic_) {
+        if (!state.shares_members || state.members == &generic_->members()) return true;
+        state.members = &generic_->members();
+        cache_properties(state, overlay_use::consulted);
+        publish(std::move(state));
+        return true;
+    }
+
+    bool changed = (parent.builtin_mask() & ~state.builtin_mask) != 0;
+    state.builtin_mask |= parent.builtin_mask();
+    for (Class_Generic const& ancestor : parent.ancestors()) changed |= state.add_ancestor(ancestor);
+
+    class_members members = *state.members;
+    changed |= follow_parent(members.methods, parent.members().methods, parent);
+    changed |= follow_parent(members.properties, parent.properties(), parent);
+    if (!changed) return false;
+
+    adopt_members(state, std::move(members), overlay_use::consulted);
+    publish(std::move(state));
+    return true;
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,47 @@
+#include <thread>
+
+#include "tests/quor/core/class/definitions.h"
+
+namespace quor::test {
+namespace {
+
+constexpr int kThreads = 4;
+constexpr int kRounds = 50;
+
+template <class Work>
+void on_all_threads(Work const& work) {
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < kThreads; ++i) threads.emplace_back(work, i);
+}
+
+TEST(ConcurrentDefinition, ExtensionsAreAllKeptWhileTheClassIsUsed) {
+    auto const cls = new_class({"A", list({E::fields, field("x", attributes().type(Type(new_class({"X"}))))}),
+                                list({E::methods, method("m", 1)})});
+    auto const child = new_class({"B", list({E::extends, cls})});
+    on_all_threads([&](int thread) {
+        for (int round = 0; round < kRounds; ++round) {
+            std::string const name = std::to_string(thread * kRounds + round);
+            class_object(cls).add_class_property_unsafe(name.c_str(), &class_object(cls),
+                                                        Property(method("p", round), String()));
+            extend({cls, list({E::methods, method(name.c_str(), round)})}).unwrap();
+            Any const instance = child();
+            EXPECT_EQ(call(instance, "m"), 1);
+            EXPECT_EQ(call(instance, name.c_str()), round);
+            EXPECT_EQ(cls().propertyValue(name.c_str()), round);
+        }
+    });
+    EXPECT_EQ(class_object(child).members().methods.size(), kThreads * kRounds + 1U);
+}
+
+TEST(ConcurrentDefinition, AllThreadsGetTheSameInstantiations) {
+    auto const generic = new_generic({"G<T>"});
+    std::vector<Class_Generic> arguments;
+    for (int round = 0; round < kRounds; ++round) arguments.push_back(new_class({"A"}));
+    on_all_threads([&](int) {
+        for (Class_Generic const& argument : arguments) EXPECT_TRUE(Class_Generic::cast(generic(argument)));
+    });
+    EXPECT_EQ(class_object(generic).instantiations().size(), arguments.size());
+}
+
+}  // namespace
+}  // namespace quor::test

@@ -1,0 +1,88 @@
+#include "quor/builtins/protocols/I_Immutable.h"
+#include "tests/quor/core/class/definitions.h"
+
+namespace quor::test {
+namespace {
+
+template <class... Args>
+Class_Generic instance_of(Class_Generic const& generic, Args const&... arguments) {
+    return Result<Class_Generic>::from(generic(arguments...)).unwrap();
+}
+
+std::string name_of(Class_Generic const& cls) { return class_object(cls).name().toStdString(); }
+
+TEST(Generics, EqualArgumentsGiveTheSameClassAndDefaultsCompleteThem) {
+    Any const integer = Integer::getClass(), string = String::getClass();
+    auto const pair = new_generic({"Pair< A , B >", list({E::default_parameters, integer, string})});
+    EXPECT_EQ(name_of(instance_of(pair)), "Pair<Integer, String>");
+    EXPECT_EQ(instance_of(pair, integer), instance_of(pair));
+    EXPECT_NE(instance_of(pair, string), instance_of(pair));
+    EXPECT_EQ(error_of(pair(integer, integer, integer)), "Parameters count mismatch: Pair.");
+
+    auto const either = [&] { return internal::type_union_of_unsafe({integer, string}); };
+    EXPECT_EQ(instance_of(pair, either()), instance_of(pair, either()));
+    EXPECT_EQ(name_of(instance_of(new_generic({"V<...>"}))), "V<>");
+    EXPECT_EQ(error_of(class_object(new_class({"C"})).instantiate({})), "Must be called for generic classes only: C.");
+}
+
+TEST(Generics, TheCacheKeepsEveryInstantiationAsItGrows) {
+    auto const generic = new_generic({"G<T>"});
+    std::vector<std::pair<Class_Generic, Class_Generic>> made;
+    for (int i = 0; i < 100; ++i) {
+        Class_Generic const argument = new_class({"A"});
+        made.emplace_back(argument, instance_of(generic, argument));
+    }
+    for (auto const& [argument, cls] : made) EXPECT_EQ(instance_of(generic, argument), cls);
+    EXPECT_EQ(class_object(generic).instantiations().size(), made.size());
+}
+
+TEST(Generics, AnInstantiationDerivesFromItsParentsInstantiations) {
+    auto const base = new_generic({"Base<T>", list({E::annotation, "a", 1})});
+    auto const middle = new_generic({"Middle<T>", list({E::extends, base}), list({E::instantiates, base})});
+    auto const second =
+        closure([](List<Type> const& types) { return internal::as_handle<List<Type>>(call(types, "sliced", 1)); });
+    auto const top = new_generic({"Top<K, V>", list({E::extends, middle}), list({E::instantiates, middle, second})});
+
+    auto const cls = instance_of(top, String::getClass(), Integer::getClass());
+    EXPECT_EQ(names_of(class_object(cls).ancestors()), "Middle Base Top Middle<Integer> Base<Integer>");
+    EXPECT_EQ(class_object(instance_of(base, cls)).annotation_value("a"), 1);
+
+    auto const mismatched = new_generic({"Bad<K, V>", list({E::extends, base}), list({E::instantiates, base})});
+    EXPECT_EQ(error_of(mismatched(cls, cls)), "Parameters count mismatch: Base.");
+}
+
+TEST(Generics, AValidatorsRefusalIsNotCached) {
+    bool refuse = false;
+    auto const generic = new_generic(
+        {"G<T>", list({E::validator, closure([&](Any const&) -> Any { return refuse ? Error("no") : Any(); })})});
+    refuse = true;
+    EXPECT_EQ(error_of(generic(Integer::getClass())), "no");
+    EXPECT_EQ(name_of(class_object(generic).instantiate_unsafe({String::getType()})), "G<String>");
+    refuse = false;
+    EXPECT_EQ(name_of(instance_of(generic, Integer::getClass())), "G<Integer>");
+}
+
+TEST(Generics, EachInstantiationEarnsWhatAValidatorGivesOnItsOwn) {
+    auto const validator = closure([](Class_Generic const& handle) {
+        internal::object_value_class& cls = class_object(handle);
+        if (cls.type_arguments().size() == 1) return;
+        cls.add_parent_unsafe(I_Immutable::getClass());
+        cls.set_field_initializer_unsafe("count", closure([count = cls.type_arguments().size()] { return count; }));
+    });
+    auto const generic = new_generic({"G<...>", list({E::validator, validator}), list({E::fields, "count"})});
+    Class_Generic const one = instance_of(generic, generic), two = instance_of(generic, generic, generic);
+
+    EXPECT_FALSE(I_Immutable::cast(one()));
+    EXPECT_FALSE(class_object(one).is_ancestor(&class_object(I_Immutable::getClass())));
+    EXPECT_TRUE(I_Immutable::cast(two()));
+    EXPECT_EQ(two().fieldValue("count"), 2);
+}
+
+TEST(Generics, InstantiationThatNeverEndsIsAnError) {
+    auto const generic = new_generic({"G<T>"});
+    extend({generic, list({E::instantiates, generic})}).unwrap();
+    EXPECT_EQ(error_of(generic(Integer::getClass())), "Recursion detected!");
+}
+
+}  // namespace
+}  // namespace quor::test
