@@ -1,13 +1,24 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/core/class/object_value_class.h"
 #include "quor/core/type/type_makers.h"
 
-// What the Types of the generic collections share.
+// What the classes and Types of the generic collections share.
 
 namespace quor::internal {
+
+/// The one class that a native generic has for these type arguments. Throws the Error of a failed instantiation.
+Class_Generic instantiate(native_class& generic, type_vector arguments);
+
+/// `Any` stands in for an argument that a derived generic has not passed on.
+Type const& type_argument(std::span<Type const> arguments, size_t index);
+
+/// The element type of a built-in collection or a box; nothing for any other value.
+std::optional<Type> builtin_elements_type(Any const& value);
 
 /// Whether the iterable's element type conforms to `element`. One that cannot tell its element type does not.
 bool has_elements_of(I_Iterable_Generic const& iterable, Type const& element) noexcept;
@@ -16,10 +27,13 @@ bool has_elements_of(I_Iterable_Generic const& iterable, Type const& element) no
 template <class Protocol>
 bool holds_elements_of(Any const& value, std::span<Type const> arguments) {
     Protocol const collection = Protocol::cast(value);
-    return collection && has_elements_of(collection, arguments[0]);
+    return collection && has_elements_of(collection, type_argument(arguments, 0));
 }
 
 /// A new Type, standing for the instantiation `cls`, of the values that pass the test for these arguments.
 Type make_collection_type(Class_Generic const& cls, instantiation_test test, std::vector<Type> arguments);
+
+/// The type arguments of a generic parent that has one parameter.
+List<Type> single_type_argument(Type const& argument);
 
 }  // namespace quor::internal

@@ -26,6 +26,8 @@ public:
     /// The Types of `I_Immutable` and `Any` when none were given.
     Type keys_type() const;
     Type values_type() const;
+    content_type const& stored_keys_type() const noexcept { return key_type_; }
+    content_type const& stored_values_type() const noexcept { return value_type_; }
 
     /// The Type of the `Tuple` of a key and a value.
     Type elements_type() const;

@@ -1,0 +1,65 @@
+#include "quor/builtins/iteration/iterator_iterable.h"
+
+#include "quor/builtins/iteration/I_Iterator.h"
+#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/core/callable/I_Callable.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/type/Type.h"
+#include "quor/core/type/coerce.h"
+
+namespace quor::internal {
+namespace {
+
+/// Returns the Error of a failed coercion, else an empty handle.
+Any validate_or_convert(Any& item, Any const& check, Any const& type) {
+    I_Callable_Generic const predicate = I_Callable_Generic::cast(check);
+    if (predicate && predicate(item).isTrue()) return {};
+
+    Result<Any> converted = coerce(item, *borrowed<Type>(type.get()));
+    if (converted.isError()) return converted;
+    item = std::move(converted);
+    return {};
+}
+
+}  // namespace
+
+bool iterator_item_validate_convert(Any& item, Any const& check, Any const& type) {
+    return !validate_or_convert(item, check, type);
+}
+
+item_cursor::item_cursor(Type const& element_type, Any source, int64_t count, int64_t position)
+    : source_(std::move(source)), count_(count), position_(position) {
+    if (!element_type || element_type.isUnconstrained()) return;
+    element_type_ = element_type;
+    predicate_ = Type::$_predicate.raw(element_type);
+}
+
+bool item_cursor::next() {
+    if (!source_) return false;
+    if (position_ == count_) return finish({});
+
+    bool const is_iterator = count_ == kNoCount;
+    item_ = is_iterator ? borrowed<I_Iterator_Generic>(source_.get())->next()
+                        : borrowed<I_Sequence_Generic>(source_.get())->at(position_);
+    ++position_;
+    if (Error const error = Error::cast(item_))
+        return finish(is_iterator && StopIteration::is_the_instance(error) ? Any() : Any(error));
+    if (!element_type_) return true;
+
+    Any refusal = validate_or_convert(item_, predicate_, element_type_);
+    return !refusal || finish(std::move(refusal));
+}
+
+bool item_cursor::finish(Any failure) noexcept {
+    failure_ = std::move(failure);
+    source_ = {};
+    item_ = {};
+    return false;
+}
+
+iterator_iterable& iterator_iterable::operator++() {
+    if (!cursor_.next() && cursor_.failure()) throw_error(cursor_.failure());
+    return *this;
+}
+
+}  // namespace quor::internal
