@@ -113,6 +113,14 @@ void object_value_class::change_method(meta_method_untyped name, class_member<I_
     for (object_value_class* instantiation : instantiations()) instantiation->update_from_parent(*this);
 }
 
+void object_value_class::set_parameter_defaults(std::vector<Type> defaults) {
+    change_state([&](class_state& state) {
+        class_members changed = members();
+        changed.parameter_defaults = std::move(defaults);
+        adopt_members(state, std::move(changed), overlay_use::consulted);
+    });
+}
+
 void object_value_class::add_class_method_unsafe(meta_method_untyped name, object_value_class* definer,
                                                  I_Callable_Generic method) {
     definition_guard const guard;
