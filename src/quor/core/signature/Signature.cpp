@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "quor/builtins/collections/List.h"
-#include "quor/core/container/collect_vector.h"
+#include "quor/builtins/iteration/collect_vector.h"
+#include "quor/builtins/scalars/None.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
 

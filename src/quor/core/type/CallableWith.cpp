@@ -1,7 +1,6 @@
 #include "quor/core/type/CallableWith.h"
 
-#include "quor/builtins/protocols/I_Iterable.h"
-#include "quor/core/container/collect_vector.h"
+#include "quor/builtins/iteration/collect_vector.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/text/string_builder.h"
 #include "quor/core/type/type_makers.h"

@@ -2,15 +2,12 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/members/notification.h"
+#include "quor/builtins/members/instance_annotations.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/core/callable/CppCallable.h"
-#include "quor/core/container/equality.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/module/reflection.h"
-#include "quor/core/object/annotation_slot.h"
-#include "quor/core/object/object_value_instance.h"
 #include "quor/core/type/TypeVariable.h"
 #include "quor/core/type/type_part.h"
 
@@ -26,10 +23,7 @@ Option<T> only_part_if(Type const& type, part_kind kind) {
     return as_handle<Option<T>>(kind_of_part(part) == kind ? std::move(part) : Any());
 }
 
-annotation_slot annotations_of(Type const& type) {
-    auto const& instance = type.object<object_value_instance>();
-    return {instance.lock(), instance.slots_unsafe()[Type::$_annotations.index()]};
-}
+instance_annotations annotations_of(Type const& type) { return {type, Type::$_annotations}; }
 
 }  // namespace
 
@@ -110,18 +104,9 @@ bool Type::hasAnnotation(String const& name) const { return annotations_of(*this
 HashMap<String, Any> Type::annotations() const { return annotations_of(*this).copy(); }
 
 void Type::setAnnotation(String const& name, Any const& value) const {
-    bool const is_first = !$_annotations.raw(*this).is(object_kind::hash_map);
-    if (name.isEmpty() || (is_first && get()->is_frozen())) return;
-
-    annotation_slot const slot = annotations_of(*this);
-    if (Any const previous = slot.value(name); previous && fast_equal(previous, value)) return;
-    if (!slot.set(name, value)) return;
-    if (is_first) field_changed(*this, $_annotations);
-    property_changed(*this, "annotations");
+    annotations_of(*this).set_unless_equal(name, value);
 }
 
-void Type::removeAnnotation(String const& name) const {
-    if (!name.isEmpty() && annotations_of(*this).remove(name)) property_changed(*this, "annotations");
-}
+void Type::removeAnnotation(String const& name) const { annotations_of(*this).remove(name); }
 
 }  // namespace quor

@@ -3,10 +3,9 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "quor/builtins/iteration/collect_vector.h"
 #include "quor/builtins/lazy/Computed.h"
-#include "quor/builtins/protocols/I_Iterable.h"
 #include "quor/builtins/scalars/Undefined.h"
-#include "quor/core/container/collect_vector.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/module/compare_objects.h"
 #include "quor/core/support/recursion_guard.h"
@@ -198,10 +197,12 @@ Type internal::type_intersection_unsafe(part_list const& parts) {
     return make_composite(std::move(sorted), type_flags_t::Intersection);
 }
 
-Type Type::unionOf(I_Iterable<TypePart> const& parts) { return type_union_of_unsafe(collect_vector<Any>(parts)); }
+Type Type::unionOf(I_Iterable<TypePart> const& parts) {
+    return type_union_of_unsafe(collect_vector<TypePart, Any>(parts));
+}
 
 Type Type::intersection(I_Iterable<TypePart> const& parts) {
-    return type_intersection_unsafe(collect_vector<Any>(parts));
+    return type_intersection_unsafe(collect_vector<TypePart, Any>(parts));
 }
 
 Type Type::difference(Type const& other) const {

@@ -1,6 +1,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/members/instance_annotations.h"
 #include "quor/core/callable/CppCallable.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/Module.h"
@@ -95,10 +96,7 @@ void define_methods(class_builder& c) {
         .example_cpp("const auto t = Option<Integer>::getType().without( None::getClass() );")
         .example_js_py("quor.Type( quor.Integer ).without( quor.String )");
 
-    c.method<&Type::annotationValue>("annotationValue").overrides<I_HasAnnotations>();
-    c.method<&Type::hasAnnotation>("hasAnnotation").overrides<I_HasAnnotations>();
-    c.method<&Type::removeAnnotation>("removeAnnotation").overrides<I_HasAnnotations>();
-    c.method<&Type::setAnnotation>("setAnnotation").overrides<I_HasAnnotations>();
+    override_annotation_methods<Type>(c);
 }
 
 void define_descriptive_properties(class_builder& c) {

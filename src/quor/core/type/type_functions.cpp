@@ -1,7 +1,7 @@
 // The members of module `quor` that build, find and apply Types.
 
 #include "quor/builtins/collections/Ellipsis.h"
-#include "quor/core/container/collect_vector.h"
+#include "quor/builtins/iteration/collect_vector.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/type/CallableWith.h"
 #include "quor/core/type/RangedInteger.h"
