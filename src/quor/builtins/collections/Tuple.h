@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/builtins/protocols/I_Tuple.h"
 
@@ -10,14 +12,27 @@ class Tuple_Generic : public internal::handle<Tuple_Generic, I_Tuple_Generic, I_
 public:
     using handle::handle;
 
+    /// A new tuple of the iterable's items.
+    static Result<Tuple_Generic> make(I_Iterable<Any> const& items) noexcept;
+
+    /// The tuple that the value unwraps to, if it has one matching item for each Type; else an empty handle.
+    static Tuple_Generic castInstance(Any const& value, std::span<Type const> types);
+    static Tuple_Generic castInstance(Any const& value, std::initializer_list<Type> types);
+
+    /// A new Type, standing for `cls`, of the tuples that `castInstance` accepts.
+    static Type getTypeInstance(std::vector<Type> types, Class_Generic const& cls);
+
     static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::tuple}};
     static internal::native_class definition;
 };
 
 template <class... Ts>
-class Tuple : public internal::typed_handle<Tuple<Ts...>, Tuple_Generic, Ts...> {
+class Tuple : public internal::typed_tuple<Tuple<Ts...>, Tuple_Generic, Ts...> {
 public:
-    using Tuple::typed_handle::typed_handle;
+    using Tuple::typed_tuple::typed_tuple;
+
+    explicit(sizeof...(Ts) == 1) Tuple(Ts const&... values)
+        : Tuple(internal::unchecked, I_Tuple_Generic::createInstance({static_cast<Any const&>(values)...})) {}
 };
 
 }  // namespace quor

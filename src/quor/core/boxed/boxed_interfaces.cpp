@@ -1,11 +1,11 @@
 #include "quor/core/boxed/boxed_interfaces.h"
 
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/collections/mutable/I_MutableMap.h"
+#include "quor/builtins/collections/mutable/I_MutableSequence.h"
+#include "quor/builtins/collections/mutable/I_MutableSet.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
-#include "quor/builtins/protocols/I_MutableMap.h"
-#include "quor/builtins/protocols/I_MutableSequence.h"
-#include "quor/builtins/protocols/I_MutableSet.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
 

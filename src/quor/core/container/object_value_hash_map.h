@@ -43,16 +43,20 @@ public:
     /// One new tuple of key and value for each entry.
     value_vector toList() const;
 
-    /// A new map with the same types.
-    pointer copy() const;
+    /// A new map with the same types, or with others.
+    pointer copy() const { return copy_as(key_type_, value_type_); }
+    pointer copy_as(content_type key_type, content_type value_type) const;
 
-    /// The same with deep clones of the values, or an Error.
+    /// A copy with deep clones of the values, or an Error.
     Any deepcopy() const;
 
     bool set(Any const& key, Any const& value);
 
     /// Adds the entry unless the key is there already, and notifies nobody. For filling a new map.
     bool insert_unsafe(Any const& key, Any const& value);
+
+    /// Empties the map even when it is frozen, and notifies nobody.
+    void clear_unsafe() noexcept;
 
     /// The removed value; an empty handle when there is no such key or the map is frozen.
     Any remove(Any const& key);

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <unordered_set>
 
+#include "quor/builtins/collections/List.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/module/compare_objects.h"
@@ -13,8 +14,6 @@
 
 namespace quor::internal {
 namespace {
-
-constinit meta_field<Any> const $_items{"_items"};
 
 /// Keeps, of each distinct object among `items`, the first that `is_wanted`.
 template <class Test>
@@ -243,7 +242,7 @@ object_value_list::pointer raw_list_value(Any const& value) {
     Any items = value;
     if (auto const* instance = value.object_if<object_value_instance>()) {
         int32_t const slot = instance->class_value().members().items_field_index;
-        items = slot >= 0 ? instance->stored_field(slot) : value.fieldValue($_items);
+        items = slot >= 0 ? instance->stored_field(slot) : value.fieldValue(List_Generic::$_items);
     }
     return as_handle<object_value_list::pointer>(items.is(object_kind::list) ? std::move(items) : Any());
 }

@@ -1,10 +1,10 @@
 #include <vector>
 
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/collections/mutable/I_MutableMap.h"
+#include "quor/builtins/collections/mutable/I_MutableSequence.h"
+#include "quor/builtins/collections/mutable/I_MutableSet.h"
 #include "quor/builtins/iteration/I_Iterator.h"
-#include "quor/builtins/protocols/I_MutableMap.h"
-#include "quor/builtins/protocols/I_MutableSequence.h"
-#include "quor/builtins/protocols/I_MutableSet.h"
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "tests/support/runtime.h"

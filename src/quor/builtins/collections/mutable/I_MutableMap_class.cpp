@@ -1,4 +1,4 @@
-#include "quor/builtins/protocols/I_MutableMap.h"
+#include "quor/builtins/collections/mutable/I_MutableMap.h"
 #include "quor/core/class/builders/class_builder.h"
 
 namespace quor {

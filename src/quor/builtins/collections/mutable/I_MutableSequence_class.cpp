@@ -1,4 +1,4 @@
-#include "quor/builtins/protocols/I_MutableSequence.h"
+#include "quor/builtins/collections/mutable/I_MutableSequence.h"
 #include "quor/core/class/builders/class_builder.h"
 
 namespace quor {

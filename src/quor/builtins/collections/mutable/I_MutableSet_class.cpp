@@ -1,4 +1,4 @@
-#include "quor/builtins/protocols/I_MutableSet.h"
+#include "quor/builtins/collections/mutable/I_MutableSet.h"
 #include "quor/core/class/builders/class_builder.h"
 
 namespace quor {

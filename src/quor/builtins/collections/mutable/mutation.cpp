@@ -1,0 +1,34 @@
+#include "quor/builtins/collections/mutable/mutation.h"
+
+#include "quor/core/container/object_value_sequence.h"
+#include "quor/core/type/Type.h"
+
+namespace quor::internal {
+
+bool is_interchangeable(Type const& actual, Type const& wanted) { return actual.isUntyped() || actual == wanted; }
+
+bool has_exactly_elements_of(I_Iterable_Generic const& collection, Type const& element) noexcept {
+    return catching([&]() -> Any { return is_interchangeable(collection.elementsType(), element); }).isTrue();
+}
+
+Result<None> gather_matching(I_Iterable_Generic const& items, Type const& element, String const& refusal,
+                             value_vector& gathered) {
+    return for_each_item(items.cursor(), [&](Any const& item) -> Result<None> {
+        if (!element.matches(item)) return Error(refusal.arg(item));
+        gathered.push_back(item);
+        return {};
+    });
+}
+
+item_cursor entries_of(I_Map_Generic const& map) { return map.cursor(I_Tuple<I_Immutable, Any>::getType()); }
+
+std::pair<Any, Any> split_pair(Any const& pair) {
+    I_Sequence_Generic const items = pair.as<I_Sequence_Generic>().unwrap();
+    if (int64_t const length = items.length().unwrap().value(); length < 2) throw error_index_out_of_range(length);
+
+    // In a list or a tuple an Error is an item like any other; from another sequence it is a failure to read one.
+    if (auto const* native = object_value_sequence::of(items)) return {unwrap(native->at(0)), native->at(1)};
+    return {items.at(0).unwrap(), items.at(1).unwrap()};
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <utility>
+
+#include "quor/builtins/protocols/I_Map.h"
+#include "quor/builtins/scalars/None.h"
+#include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/support/small_vector.h"
+
+// What the operations that change a collection share.
+
+namespace quor::internal {
+
+/// The result of a change that a container refuses only when it is frozen.
+inline Result<None> unless_frozen(bool accepted) noexcept {
+    return accepted ? Result<None>() : Result<None>(Error::frozen());
+}
+
+/// As `meta_method::dispatch`, but what the method returns is handed on as it is: by then the change has happened.
+template <class... Args>
+Result<None> dispatch_change(meta_method<None> const& method, Any const& self, Args const&... arguments) {
+    return as_handle<Result<None>>(method.call_by_slot(self, borrowed_arguments(static_cast<Any const&>(arguments)...),
+                                                       required_result_class<None>()));
+}
+
+/// Whether a collection whose items are of the Type `actual` can be both read and filled as one of `wanted`.
+bool is_interchangeable(Type const& actual, Type const& wanted);
+
+/// The same for the element type of a collection. One that cannot tell its element type is not.
+bool has_exactly_elements_of(I_Iterable_Generic const& collection, Type const& element) noexcept;
+
+/// Calls `visit(item)`, which gives a result, for each item. The first Error, of the visit or of the walk, ends it.
+template <class Visit>
+Result<None> for_each_item(item_cursor items, Visit const& visit) {
+    while (items.next())
+        if (auto const outcome = visit(items.item()).evaluate(); outcome.isError()) return outcome.error();
+    return as_handle<Result<None>>(items.failure());
+}
+
+/// Adds the items to `gathered`, up to one that does not match `element`: that gives the Error `refusal.arg(item)`.
+Result<None> gather_matching(I_Iterable_Generic const& items, Type const& element, String const& refusal,
+                             value_vector& gathered);
+
+/// A walk over the entries of a map, each a tuple of an immutable key and a value.
+item_cursor entries_of(I_Map_Generic const& map);
+
+/// The first two items of a sequence. Throws for a value that is no sequence or has fewer.
+std::pair<Any, Any> split_pair(Any const& pair);
+
+/// Adds each pair to `gathered`, where a key keeps its first value, up to one for which `check(key, value)` gives an
+/// Error.
+template <class Check>
+Result<None> gather_pairs(item_cursor pairs, object_value_hash_map& gathered, Check const& check) {
+    return for_each_item(std::move(pairs), [&](Any const& pair) {
+        auto const [key, value] = split_pair(pair);
+        Result<None> verdict = check(key, value);
+        if (!verdict.isError()) gathered.insert_unsafe(key, value);
+        return verdict;
+    });
+}
+
+}  // namespace quor::internal
