@@ -8,10 +8,14 @@
 #include "quor/builtins/collections/mutable/I_MutableSequence.h"
 #include "quor/builtins/collections/mutable/I_MutableSet.h"
 #include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/iteration/Generator.h"
+#include "quor/builtins/iteration/I_Iterator.h"
+#include "quor/builtins/iteration/SequenceIterator.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/members/Multimethod.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/builtins/protocols/I_HasAnnotations.h"
+#include "quor/builtins/protocols/I_HasCode.h"
 #include "quor/builtins/protocols/I_HasDoc.h"
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/builtins/protocols/I_Immutable.h"
@@ -54,11 +58,13 @@ namespace {
 constexpr core_class kCoreClasses[] = {
     {I_Cloneable::definition},
     {I_HasAnnotations::definition},
+    {I_HasCode::definition},
     {I_HasDoc::definition},
     {I_HasName::definition},
     {I_Immutable::definition},
     {I_Callable_Generic::definition},
     {I_Iterable_Generic::definition},
+    {I_Iterator_Generic::definition},
     {I_Language::definition},
     {I_Map_Generic::definition},
     {I_MutableMap_Generic::definition},
@@ -79,6 +85,7 @@ constexpr core_class kCoreClasses[] = {
     {CppCallable_Generic::definition, true},
     {Error::definition},
     {Field::definition},
+    {Generator_Generic::definition},
     {Generic_Generic::definition},
     {HashMap_Generic::definition},
     {HashSet_Generic::definition},
@@ -87,6 +94,7 @@ constexpr core_class kCoreClasses[] = {
     {Int16::definition},
     {Int32::definition},
     {Int64::definition},
+    {SequenceIterator_Generic::definition},
     {Computed_Generic::definition},
     {List_Generic::definition},
     {Module::definition},

@@ -1,0 +1,84 @@
+#include <cmath>
+
+#include "quor/builtins/protocols/I_Tuple.h"
+#include "tests/quor/builtins/protocols/scripted.h"
+
+namespace quor::test {
+namespace {
+
+TEST(Collecting, ReadsAnyIterableForwardsAndBackwards) {
+    for (Any const& source : {Any("ab"), list({97, 98}), tuple({97, 98}), scripted_iterable({97, 98})}) {
+        EXPECT_EQ(items(iterable(source).collect()), "97,98") << source;
+        EXPECT_EQ(items(iterable(source).collectReversed()), "98,97") << source;
+    }
+    EXPECT_EQ(items(iterable(generator_of({1, 2})).collect()), "1,2");
+
+    I_Iterable_Generic const pairs = iterable(map({{1, 2}, {3, 4}}));
+    EXPECT_EQ(items(pairs.collectReversed()), items(pairs.collect()));
+    EXPECT_EQ(error_of(internal::as_handle<I_Iterable_Generic>(5).collectImpl(Any::getType())),
+              "[I_Iterable_Generic::collect] Invalid object: 5.");
+}
+
+TEST(Collecting, NeverTakesCutDataForTheWhole) {
+    EXPECT_EQ(items(iterable(scripted_iterable({1, Error("broken")})).collect()), "broken");
+    EXPECT_EQ(items(iterable(scripted_iterable<Integer>({1, "2"})).collect()), "1,2");
+    EXPECT_TRUE(items(iterable(scripted_iterable<Integer>({1, list({})})).collect())
+                    .starts_with("[I_Iterable<Integer>::collect] Invalid item: "));
+}
+
+TEST(Collecting, CollectOnlyFiltersABuiltInCollectionButChecksAnInstance) {
+    EXPECT_EQ(items(call(list({1, "a", 2}), "collectOnly", String::getType())), "'a'");
+    EXPECT_EQ(items(call(scripted_iterable({1, "a"}), "collectOnly", Integer::getType())),
+              "[I_Iterable<Any>::collect] Unable to convert from 'String' to 'Integer'.");
+}
+
+TEST(Collecting, ReversingLeavesAListThatTheInstanceKeepsAlone) {
+    Any const kept = list({1, 2});
+    kept.get()->freeze();
+    Any const keeper = scripted_iterable({});
+    keeper.get()->insert_method("collect", closure([kept](Any const&) { return List_Generic::cast(kept); }));
+    EXPECT_EQ(items(call(keeper, "collectReversed")), "2,1");
+    EXPECT_EQ(items(kept), "1,2");
+}
+
+TEST(Sorting, OrdersNaturallyByComparatorOrByProperty) {
+    EXPECT_EQ(items(call(list({3, "a", 1.5, true, 2}), "collectSorted")), items(list({true, 1.5, 2, 3, "a"})));
+    EXPECT_EQ(items(call(list({"ccc", "a", "bb"}), "collectSorted", "__len__")), "'a','bb','ccc'");
+    EXPECT_EQ(items(call(scripted_iterable({1, 3, 2}), "collectSorted",
+                         closure([](int64_t a, int64_t b) { return Integer(b - a); }))),
+              "3,2,1");
+    EXPECT_EQ(items(iterable(list({1, 3, 2})).collectSorted(closure([](int64_t a, int64_t b) { return lazy(b - a); }))),
+              "3,2,1");
+}
+
+TEST(Sorting, KeepsEveryItemWhateverTheComparatorAnswers) {
+    I_Iterable_Generic const numbers = I_Iterable_Generic::createInstance();
+    for (int i = 0; i < 100; ++i) numbers.appendUnsafe(i);
+    for (Any const& answer : {Any(-1), Any(1), Any("text"), Any(Error("broken"))}) {
+        List_Generic const shuffled =
+            numbers.collectSorted(closure([answer](Any const&, Any const&) { return answer; })).unwrap();
+        EXPECT_EQ(items(shuffled.collectSorted()), items(numbers)) << answer;
+    }
+    EXPECT_EQ(sequence(iterable(list({2, NAN, 1})).collectSorted("missing")).length().unwrap().value(), 3);
+}
+
+TEST(TupleInterface, ChecksAndConvertsItemByItem) {
+    using Pair = I_Tuple<Integer, String>;
+    Any const pair = tuple({1, "a"});
+    EXPECT_EQ(Pair::cast(lazy(pair)).at<1>(), "a");
+    EXPECT_TRUE(Pair::getType().matches(pair));
+    for (Any const& other : {tuple({1, 2}), tuple({1, "a", 2}), list({1, "a"}), Any()}) {
+        EXPECT_FALSE(Pair::cast(other)) << other;
+        EXPECT_FALSE(Pair::getType().matches(other)) << other;
+    }
+    EXPECT_TRUE(Pair::getType().conformsTo(type("I_Sequence<Integer | String>")));
+
+    EXPECT_EQ(items(I_Tuple_Impl::tryFrom(list({1, 123}), Pair::getClass())), "1,'123'");
+    EXPECT_TRUE(is_none(I_Tuple_Impl::tryFrom(list({1, 2, 3}), Pair::getClass())));
+    EXPECT_TRUE(is_none(I_Tuple_Impl::tryFrom(5, Pair::getClass())));
+    EXPECT_TRUE(
+        error_of(I_Tuple_Impl::tryFrom(list({list({}), "a"}), Pair::getClass())).starts_with("Unable to coerce"));
+}
+
+}  // namespace
+}  // namespace quor::test

@@ -1,0 +1,73 @@
+#include "quor/core/text/ByteArray.h"
+#include "tests/quor/builtins/protocols/scripted.h"
+
+namespace quor::test {
+namespace {
+
+/// A sequence that has only `at`, `atOr` and `__len__`.
+Any scripted_sequence(Any const& values, Any const& length) {
+    return instance_of("Row", [&](internal::class_builder& c) {
+        c.extends<I_Sequence<Integer>>();
+        c.method("at", closure([values](Any const&, int64_t index) { return sequence(values).at(index); }));
+        c.method("atOr", closure([values](Any const&, int64_t index, Any const& def) {
+                     return sequence(values).atOr(index, def);
+                 }));
+        c.property("__len__").getter(
+            closure([length](Any const&) { return internal::as_handle<Result<Integer>>(length); }));
+    });
+}
+
+TEST(Sequence, EveryKindAnswersAlikeInsideItsBounds) {
+    for (Any const& value : {Any("\5\7\5\11"_bytea), Any("\5\7\5\11"), list({5, 7, 5, 9}), tuple({5, 7, 5, 9}),
+                             scripted_sequence(list({5, 7, 5, 9}), 4)}) {
+        SCOPED_TRACE(shown(value));
+        I_Sequence_Generic const s = sequence(value);
+        EXPECT_EQ(items(list({s.length(), s.at(1), s.at(-1), s.atOr(0, 3), s.atOr(9, 3)})), "4,7,9,5,3");
+        EXPECT_EQ(items(list({s.indexOf(5), s.indexOf(5, 1), s.indexOf(5, -2), s.indexOf(5, 3), s.indexOf(65536 + 5)})),
+                  "0,2,2,-1,-1");
+        EXPECT_EQ(items(list({s.lastIndexOf(5), s.lastIndexOf(5, 1), s.lastIndexOf(9, 10), s.lastIndexOf(5, -10)})),
+                  "2,0,3,-1");
+        EXPECT_EQ(items(list({s.count(5), s.count(6), s.count(65536 + 5)})), "2,0,0");
+        EXPECT_EQ(items(s.sliced(-3, -1).unwrap().collect()), "7,5");
+        EXPECT_EQ(items(s.sliced(2).unwrap().collect()), "5,9");
+        EXPECT_EQ(items(s.sliced(INT64_MAX, INT64_MIN).unwrap().collect()), "");
+        EXPECT_FALSE(s.isEmpty().unwrap().value());
+    }
+}
+
+TEST(Sequence, TextsAndListsDifferOutsideTheirBounds) {
+    I_Sequence_Generic const text = sequence("aaaa");
+    EXPECT_EQ(items(list({text.at(9), text.atOr(9, "x"), text.indexOf("a"), text.count("aa"), text.count("")})),
+              "0,0,-1,2,0");
+    EXPECT_TRUE(text.sliced(-10).unwrap().isEmpty().isTrue());
+
+    I_Sequence_Generic const numbers = sequence(list({1, 2, 3}));
+    EXPECT_EQ(error_of(numbers.at(-4)), "Index out of range: -1.");
+    EXPECT_EQ(items(numbers.sliced(-10)), "1,2,3");
+    EXPECT_EQ(error_of(I_Sequence_Generic::errorOutOfRange(text, "at", -9)), "[String:at] Index out of range: -9.");
+}
+
+TEST(Sequence, TheInheritedMembersHaveTheirDefaults) {
+    Any const row = scripted_sequence(list({5, 7, 5, 9}), 4);
+    EXPECT_EQ(items(list({call(row, "indexOf", 5), call(row, "lastIndexOf", 5), call(row, "count", 5.0)})), "0,2,2");
+    EXPECT_EQ(shown(call(row, "sliced")), "<List<Integer> [5,7,5,9]>");
+    EXPECT_TRUE(I_Sequence<Integer>::cast(row));
+    EXPECT_FALSE(I_Sequence<String>::cast(row));
+}
+
+TEST(Sequence, TheInheritedMembersFollowAFaultyOrLazyLength) {
+    Any const broken = scripted_sequence(list({1}), Error("no length"));
+    for (Any const& result : {call(broken, "count", 1), call(broken, "indexOf", 1), call(broken, "sliced"),
+                              broken.propertyValue("__isEmpty__")})
+        EXPECT_EQ(error_of(result), "no length");
+
+    EXPECT_EQ(items(call(scripted_sequence(list({1}), 2), "sliced")), "Index out of range: 1.");
+    EXPECT_EQ(shown(call(scripted_sequence(list({1}), INT64_MIN), "lastIndexOf", 1)), "-1");
+
+    Result<Boolean> const is_empty = sequence(scripted_sequence(list({}), lazy(0))).isEmpty();
+    EXPECT_TRUE(is_empty.is(internal::object_kind::computed));
+    EXPECT_TRUE(is_empty.unwrap().value());
+}
+
+}  // namespace
+}  // namespace quor::test
