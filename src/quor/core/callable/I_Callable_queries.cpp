@@ -1,9 +1,12 @@
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/Integer.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/module/Module.h"
+#include "quor/core/signature/Parameter.h"
+#include "quor/core/signature/Signature.h"
 #include "quor/core/support/recursion_guard.h"
 
 namespace quor {
@@ -13,9 +16,12 @@ using namespace internal;
 using context_handle = Union<Class_Generic, Module, None>;
 
 constinit meta_property<Any> const $$declaringContext{"declaringContext"};
+constinit meta_property<Any> const $$hasVariadicParameters{"hasVariadicParameters"};
 constinit meta_property<Any> const $$isIndependent{"isIndependent"};
 constinit meta_property<Any> const $$parameterCount{"parameterCount"};
 constinit meta_property<Any> const $$requiredParameterCount{"requiredParameterCount"};
+constinit meta_property<Any> const $$resultType{"resultType"};
+constinit meta_property<Any> const $$signature{"signature"};
 constinit field_key const $_importance{"_importance"};
 
 int32_t number_or(Any const& value, int32_t fallback) {
@@ -60,6 +66,25 @@ int32_t I_Callable_Generic::parameterCount() const {
 int32_t I_Callable_Generic::requiredParameterCount() const {
     if (auto const* callable = object_if<object_value_callable>()) return callable->required_parameter_count();
     return count_parameters(*this, &I_Callable_Generic::requiredParameterCount, quor::$$requiredParameterCount);
+}
+
+bool I_Callable_Generic::hasVariadicParameters() const {
+    if (auto const* callable = object_if<object_value_callable>()) return callable->has_variadic_parameters();
+    return quor::$$hasVariadicParameters.dispatch(*this).evaluate().isTrue();
+}
+
+Type I_Callable_Generic::resultType() const {
+    if (auto const* callable = object_if<object_value_callable>()) return callable->result_type();
+    if (auto const* cls = object_if<object_value_class>())
+        return cls->type_arguments().empty() ? Type(cls->handle()) : cls->type_arguments()[0];
+    Type const declared = Type::cast(quor::$$resultType.dispatch(*this));
+    return declared ? declared : Undefined::getType();
+}
+
+Signature I_Callable_Generic::signature() const {
+    if (auto const* callable = object_if<object_value_callable>()) return callable->signature();
+    Signature const declared = Signature::cast(quor::$$signature(*this));
+    return declared ? declared : Signature(resultType(), std::span<Parameter const>());
 }
 
 bool I_Callable_Generic::isIndependent() const {
