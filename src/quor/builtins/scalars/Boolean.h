@@ -1,17 +1,19 @@
 #pragma once
 
-#include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/builtins/protocols/I_Immutable.h"
 
 namespace quor {
 
 /// TRUE or FALSE.
-class Boolean : public internal::handle<Boolean, I_Immutable, I_Cloneable> {
+class Boolean : public internal::handle<Boolean, I_Immutable> {
 public:
     using handle::handle;
     Boolean() noexcept : Boolean(false) {}
     template <std::same_as<bool> T>
     Boolean(T value) noexcept : handle(internal::unchecked, value) {}
+
+    /// What any value means as a truth value: FALSE for None, Undefined, an Error, zero and whatever is empty.
+    static Boolean from(Any const& source) noexcept;
 
     bool value() const noexcept { return isTrue(); }
 

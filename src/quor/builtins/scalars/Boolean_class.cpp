@@ -1,13 +1,95 @@
+#include "quor/builtins/members/properties.h"
 #include "quor/builtins/scalars/Boolean.h"
-#include "quor/core/class/builders/class_builder.h"
+#include "quor/builtins/scalars/value_class.h"
+#include "quor/core/boxed/object_value_boxed_base.h"
+#include "quor/core/class/conversion.h"
+#include "quor/core/container/object_value_sequence.h"
+#include "quor/core/container/object_value_table.h"
+#include "quor/core/text/object_value_string.h"
 
 namespace quor {
 namespace {
 
-void define_class(internal::class_builder&) {}  // NOT_YET_DECLARED
+using namespace internal;
+
+constinit meta_property<Boolean> const $$__isEmpty__{"__isEmpty__"};
+
+bool is_true_box(object_value_boxed_base const& box) {
+    if (std::optional<bool> const truth = box.to_bool()) return *truth;
+    return !box.is_empty();
+}
+
+bool is_true_instance(Any const& instance) {
+    if (is_error_result(instance)) return false;
+    if (auto const converted = try_convert_to(instance, Boolean::getClass())) return unwrap(*converted).isTrue();
+    Any const is_empty = unwrap(try_property_value_of(instance, $$__isEmpty__));
+    return is_empty.is(object_kind::none) || (is_empty.is(object_kind::boolean) && !is_empty.isTrue());
+}
+
+bool is_true(Any const& value) {
+    switch (value.kind()) {
+        case object_kind::boolean: return value.isTrue();
+        case object_kind::callable:
+        case object_kind::class_: return true;
+        case object_kind::float_: return value.object<object_value_float>().value() != 0;
+        case object_kind::integer: return value.object<object_value_integer_base>().to_int64() != 0;
+        case object_kind::byte_array: return value.object<object_value_byte_array>().length() > 0;
+        case object_kind::string: return !value.object<object_value_string>().is_empty();
+        case object_kind::hash_map:
+        case object_kind::hash_set: return !value.object<object_value_table>().is_empty();
+        case object_kind::list:
+        case object_kind::tuple: return !value.object<object_value_sequence>().is_empty();
+        case object_kind::boxed: return is_true_box(value.object<object_value_boxed_base>());
+        case object_kind::instance: return is_true_instance(value);
+        default: return false;
+    }
+}
+
+struct Boolean_Impl {
+    static bool init() { return false; }
+    static bool both(bool a, bool b) { return a && b; }
+    static bool either(bool a, bool b) { return a || b; }
+    static bool differ(bool a, bool b) { return a != b; }
+    static bool negate(bool a) { return !a; }
+    static Boolean tryFrom(Any const& source, Option<Class_Generic> const&) { return Boolean::from(source); }
+    static void validator(Class_Generic const& cls) { install_constructors(cls, false, closure<&Boolean::from>()); }
+
+    static Any tryConvertTo(bool self, Class_Generic const& cls) {
+        if (cls == Integer::getClass()) return self ? 1 : 0;
+        if (cls == String::getClass()) return self ? "TRUE"_string : "FALSE"_string;
+        if (cls == Float::getClass()) return self ? 1.0 : 0.0;
+        return UnsupportedConversion();
+    }
+};
+
+void define_boolean(class_builder& c) {
+    c.extends<I_Immutable>()
+        .finalized()
+        .validator<&Boolean_Impl::validator>()
+        .doc("Boolean type with two values: TRUE or FALSE.")
+        .annotation("@cppNativeName", "bool");
+
+    c.method<&Boolean_Impl::init>(Any::$__init__).doc("Returns 'FALSE'.");
+    c.method<&Boolean::from>(Any::$__init__, "source")
+        .doc("Converts the source to a boolean value.\n\n"
+             "* If the source is 'None', 'Error' or 'Undefined' returns FALSE.\n"
+             "* If the source is convertible to 'Boolean' returns conversion result.\n"
+             "* If the source is an empty sequence, set or map, returns FALSE.\n"
+             "* Returns TRUE otherwise.");
+    c.method<&Boolean_Impl::both>(Any::$__and__);
+    c.method<&Boolean_Impl::negate>(Any::$__not__);
+    c.method<&Boolean_Impl::either>(Any::$__or__);
+    c.method<&Boolean_Impl::differ>(Any::$__xor__);
+    c.method<&Boolean_Impl::tryConvertTo>(Any::$__tryConvertTo__);
+    c.method<&Boolean_Impl::tryFrom>(Any::$__tryFrom__).independent().defaults(None());
+}
 
 }  // namespace
 
-constinit internal::native_class Boolean::definition{kCast, {.name = "Boolean", .define = define_class}};
+constinit native_class Boolean::definition{kCast, {.name = "Boolean", .define = define_boolean}};
+
+Boolean Boolean::from(Any const& source) noexcept try { return is_true(unwrap(source)); } catch (...) {
+    return false;
+}
 
 }  // namespace quor

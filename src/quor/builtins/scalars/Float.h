@@ -19,6 +19,12 @@ public:
         return number ? number->value() : 0;
     }
 
+    /// Up to six decimals, and no zero before the point: ".5".
+    String toString() const;
+
+    /// An Error beyond 53 bits.
+    static Union<Float, Error> tryFromInteger(int64_t value);
+
     static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::float_}};
     static internal::native_class definition;
 };

@@ -19,6 +19,8 @@ public:
         return integer ? integer->to_int64() : 0;
     }
 
+    String toString() const;
+
     static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::integer},
                                                .bit = internal::builtin_class::Integer};
     static internal::native_class definition;
