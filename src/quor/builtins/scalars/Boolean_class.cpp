@@ -71,11 +71,12 @@ void define_boolean(class_builder& c) {
 
     c.method<&Boolean_Impl::init>(Any::$__init__).doc("Returns 'FALSE'.");
     c.method<&Boolean::from>(Any::$__init__, "source")
-        .doc("Converts the source to a boolean value.\n\n"
-             "* If the source is 'None', 'Error' or 'Undefined' returns FALSE.\n"
-             "* If the source is convertible to 'Boolean' returns conversion result.\n"
-             "* If the source is an empty sequence, set or map, returns FALSE.\n"
-             "* Returns TRUE otherwise.");
+        .doc(
+            "Converts the source to a boolean value.\n\n"
+            "* If the source is 'None', 'Error' or 'Undefined' returns FALSE.\n"
+            "* If the source is convertible to 'Boolean' returns conversion result.\n"
+            "* If the source is an empty sequence, set or map, returns FALSE.\n"
+            "* Returns TRUE otherwise.");
     c.method<&Boolean_Impl::both>(Any::$__and__);
     c.method<&Boolean_Impl::negate>(Any::$__not__);
     c.method<&Boolean_Impl::either>(Any::$__or__);

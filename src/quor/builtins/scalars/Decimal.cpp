@@ -28,7 +28,9 @@ String float_text(double value) {
 std::strong_ordering compare_numerals(std::u16string_view a, std::u16string_view b) {
     bool const negative = a.starts_with(u'-');
     if (negative != b.starts_with(u'-')) return negative ? std::strong_ordering::less : std::strong_ordering::greater;
-    auto const magnitude = [](std::u16string_view text) { return std::pair(std::min(text.find(u'.'), text.size()), text); };
+    auto const magnitude = [](std::u16string_view text) {
+        return std::pair(std::min(text.find(u'.'), text.size()), text);
+    };
     return negative ? magnitude(b) <=> magnitude(a) : magnitude(a) <=> magnitude(b);
 }
 
@@ -78,7 +80,8 @@ void define_decimal(class_builder& c) {
     c.method<&Decimal_Impl::compare>(Any::$__compare__);
     c.method<&Decimal_Impl::init>(Any::$__init__, "source").independent().defaults(0);
     c.method<&Decimal_Impl::isSame>(Any::$__isSame__);
-    c.method<&Decimal_Impl::tryConvertTo>(Any::$__tryConvertTo__).doc("Converts to String, Boolean, Integer, or Float.");
+    c.method<&Decimal_Impl::tryConvertTo>(Any::$__tryConvertTo__)
+        .doc("Converts to String, Boolean, Integer, or Float.");
 }
 
 constinit once<Any> g_zero;
@@ -91,7 +94,9 @@ Decimal::Decimal() : handle(unchecked, shared_value(g_zero, definition, {"0"})) 
 
 Decimal::Decimal(double value) : Decimal(fromText(float_text(value))) {}
 
-Decimal Decimal::fromText(String const& normal_form) { return as_handle<Decimal>(make_value(definition, {normal_form})); }
+Decimal Decimal::fromText(String const& normal_form) {
+    return as_handle<Decimal>(make_value(definition, {normal_form}));
+}
 
 Result<Decimal> Decimal::fromString(String const& text) {
     if (text.isEmpty()) return Decimal();

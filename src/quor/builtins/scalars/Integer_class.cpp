@@ -42,12 +42,13 @@ void define_integer(class_builder& c) {
     using enum arithmetic_operator;
     define_immutable_value<Integer>(c)
         .validator<&Integer_Impl::validator>()
-        .doc("\n"
-             "            64-bit signed integer.\n"
-             "            \n"
-             "            Use constrained types (Int8, Int16, Int32) for range validation without storage overhead.\n"
-             "            Types check bounds, instances store full int64.\n"
-             "        ")
+        .doc(
+            "\n"
+            "            64-bit signed integer.\n"
+            "            \n"
+            "            Use constrained types (Int8, Int16, Int32) for range validation without storage overhead.\n"
+            "            Types check bounds, instances store full int64.\n"
+            "        ")
         .example_cpp("const Integer n( 123 );\nconst auto s = n.toString();")
         .annotation("@cppNativeName", "int64_t");
 

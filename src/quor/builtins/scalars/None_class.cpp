@@ -25,7 +25,8 @@ void define_undefined(class_builder& c) {
 }
 
 void define_functions(module_builder& m) {
-    m.function<&is_none>("is_none", "( obj: Any ) -> Boolean").doc("Returns TRUE if an argument is instance of 'None'.");
+    m.function<&is_none>("is_none", "( obj: Any ) -> Boolean")
+        .doc("Returns TRUE if an argument is instance of 'None'.");
     m.function<&is_undefined>("is_undefined", "( obj: Any ) -> Boolean")
         .doc("Returns TRUE if an argument is instance of 'Undefined'.");
 }

@@ -15,7 +15,9 @@ struct RawPointer_Impl {
         return RawPointer(reinterpret_cast<void const*>(address.value()));
     }
 
-    static void validator(Class_Generic const& cls) { install_constructors(cls, RawPointer(), closure<&fromAddress>()); }
+    static void validator(Class_Generic const& cls) {
+        install_constructors(cls, RawPointer(), closure<&fromAddress>());
+    }
 };
 
 void define_raw_pointer(class_builder& c) {
@@ -33,6 +35,7 @@ void define_raw_pointer(class_builder& c) {
 constinit native_class RawPointer::definition{kCast, {.name = "RawPointer", .define = define_raw_pointer}};
 
 RawPointer::RawPointer(void const* address)
-    : handle(unchecked, make_object<object_value_integer_base>(reinterpret_cast<intptr_t>(address), integer_flavor::pointer)) {}
+    : handle(unchecked,
+             make_object<object_value_integer_base>(reinterpret_cast<intptr_t>(address), integer_flavor::pointer)) {}
 
 }  // namespace quor

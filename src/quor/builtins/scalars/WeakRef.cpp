@@ -25,10 +25,12 @@ struct WeakRef_Impl {
         type_vector const& arguments = class_object(cls).type_arguments();
         if (arguments.empty()) return set_default_value(cls, WeakRef_Generic::createInstance());
 
-        install_constructors(cls, WeakRef_Generic::createInstance(), closure([type = arguments.front()](Any const& target) -> Any {
-            if (as_handle<I_Callable_Generic>(Type::$_predicate.raw(type))(target).isTrue()) return weak_ref(target);
-            return is_none(target) ? Any(WeakRef_Generic::createInstance()) : Error::invalidArgument(target);
-        }));
+        install_constructors(
+            cls, WeakRef_Generic::createInstance(), closure([type = arguments.front()](Any const& target) -> Any {
+                if (as_handle<I_Callable_Generic>(Type::$_predicate.raw(type))(target).isTrue())
+                    return weak_ref(target);
+                return is_none(target) ? Any(WeakRef_Generic::createInstance()) : Error::invalidArgument(target);
+            }));
     }
 
     static bool is_reference(Any const& value) { return is_weak_ref(evaluate_result(value)); }
@@ -45,8 +47,9 @@ void define_weak_ref(class_builder& c) {
         .default_parameters<Any>()
         .validator<&WeakRef_Impl::validator>()
         .type_factory<&instantiation_type<&WeakRef_Impl::refers_to>>()
-        .doc("Weak reference to an object.\nA weak reference to an object is a reference that does not prevent the "
-             "object from being reclaimed by the garbage collector.")
+        .doc(
+            "Weak reference to an object.\nA weak reference to an object is a reference that does not prevent the "
+            "object from being reclaimed by the garbage collector.")
         .example_cpp("const WeakRef wr { globals() };\nconst auto hm = wr.resolve();")
         .example_js("const w = quor.weak_ref( quor.globals )\nquor.is_weak_ref( w )")
         .example_py("w = quor.weak_ref( quor.globals )\nreturn quor.is_weak_ref( w )");
@@ -81,7 +84,9 @@ module_registration const registration("quor", define_functions);
 constinit native_class WeakRef_Generic::definition{
     kCast, {.name = "WeakRef<T>", .define = define_weak_ref, .make_type = WeakRef_Impl::make_type}};
 
-WeakRef_Generic WeakRef_Generic::createInstance() noexcept { return as_handle<WeakRef_Generic>(Any::adopt(g_value_weak_ref_empty)); }
+WeakRef_Generic WeakRef_Generic::createInstance() noexcept {
+    return as_handle<WeakRef_Generic>(Any::adopt(g_value_weak_ref_empty));
+}
 
 WeakRef_Generic WeakRef_Generic::createInstance(Any const& target) {
     return as_handle<WeakRef_Generic>(object_value_weak_ref::create(target));

@@ -33,7 +33,8 @@ class WeakRef : public internal::typed_handle<WeakRef<T>, WeakRef_Generic, T> {
 public:
     using WeakRef::typed_handle::typed_handle;
     WeakRef() noexcept : WeakRef::typed_handle(internal::unchecked, WeakRef_Generic::createInstance()) {}
-    explicit WeakRef(T const& target) : WeakRef::typed_handle(internal::unchecked, WeakRef_Generic::createInstance(target)) {}
+    explicit WeakRef(T const& target)
+        : WeakRef::typed_handle(internal::unchecked, WeakRef_Generic::createInstance(target)) {}
 
     Option<T> resolve() const noexcept { return internal::as_handle<Option<T>>(WeakRef_Generic::resolve()); }
 };

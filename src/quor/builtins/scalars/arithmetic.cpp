@@ -30,7 +30,9 @@ double to_double(Any const& number) {
     return integer ? static_cast<double>(integer->to_int64()) : number.object<object_value_float>().value();
 }
 
-std::optional<int64_t> exactly_integer(double number) { return std::trunc(number) == number ? truncated(number) : std::nullopt; }
+std::optional<int64_t> exactly_integer(double number) {
+    return std::trunc(number) == number ? truncated(number) : std::nullopt;
+}
 
 double apply(arithmetic_operator operation, double a, double b) {
     switch (operation) {
@@ -74,7 +76,8 @@ Any calculate(arithmetic_operator operation, Integer const& self, Any const& oth
 
     if (Any const number = to_number(operand)) {
         auto const* integer = number.object_if<object_value_integer_base>();
-        return integer ? apply(operation, self.value(), integer->to_int64()) : apply(operation, self.value(), to_double(number));
+        return integer ? apply(operation, self.value(), integer->to_int64())
+                       : apply(operation, self.value(), to_double(number));
     }
     if (String const text = String::cast(operand)) {
         if (operation == add) return string_builder(self.toString(), text).build();
@@ -85,10 +88,12 @@ Any calculate(arithmetic_operator operation, Integer const& self, Any const& oth
 
 Any calculate(arithmetic_operator operation, Float const& self, Any const& other) {
     Any const operand = unwrap(other);
-    if (operand.is(object_kind::none)) return operation == multiply ? Any() : operation == divide ? Any(kNaN) : Any(self);
+    if (operand.is(object_kind::none))
+        return operation == multiply ? Any() : operation == divide ? Any(kNaN) : Any(self);
 
     if (Any const number = to_number(operand)) return apply(operation, self.value(), to_double(number));
-    if (String const text = String::cast(operand); text && operation == add) return string_builder(self.toString(), text).build();
+    if (String const text = String::cast(operand); text && operation == add)
+        return string_builder(self.toString(), text).build();
     return unsupported(other);
 }
 

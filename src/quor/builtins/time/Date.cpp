@@ -56,7 +56,8 @@ constinit native_class Date::definition{kCast, {.name = "Date", .define = define
 
 Date::Date() : handle(unchecked, shared_value(g_default, definition, {pack(1970, 1, 1)})) {}
 
-Date::Date(int32_t year, uint8_t month, uint8_t day) : handle(unchecked, make_value(definition, {pack(year, month, day)})) {}
+Date::Date(int32_t year, uint8_t month, uint8_t day)
+    : handle(unchecked, make_value(definition, {pack(year, month, day)})) {}
 
 Date Date::currentDate() { return DateTime::currentDateTimeUTC().date(); }
 

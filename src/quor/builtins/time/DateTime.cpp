@@ -19,7 +19,8 @@ DateTime at_utc(int64_t seconds, uint32_t nanoseconds) {
     std::time_t const epoch_time = seconds;
     std::tm utc{};
     if (!gmtime_r(&epoch_time, &utc) || utc.tm_year > INT32_MAX - kTmBaseYear) throw out_of_range();
-    return {Date(utc.tm_year + kTmBaseYear, utc.tm_mon + 1, utc.tm_mday), Time(utc.tm_hour, utc.tm_min, utc.tm_sec, nanoseconds, 0)};
+    return {Date(utc.tm_year + kTmBaseYear, utc.tm_mon + 1, utc.tm_mday),
+            Time(utc.tm_hour, utc.tm_min, utc.tm_sec, nanoseconds, 0)};
 }
 
 /// Nothing unless the text is all digits and at most `maximum`.
@@ -108,7 +109,8 @@ Result<DateTime> DateTime::fromISOString(std::string_view text) {
     auto const field = [&](size_t position, int maximum) { return read_number(text.substr(position, 2), maximum); };
     auto const year = read_number(text.substr(0, 4), 9999), month = field(5, 12), day = field(8, 31);
     auto const hour = field(11, 24), minute = field(14, 59), second = field(17, 60);
-    if (!year || !month || !day || !hour || !minute || !second) return Error("Invalid date and time: {}."_string.arg(text));
+    if (!year || !month || !day || !hour || !minute || !second)
+        return Error("Invalid date and time: {}."_string.arg(text));
 
     std::string_view rest = text.substr(kFixedLength);
     uint32_t const nanoseconds = take_nanoseconds(rest);
@@ -132,7 +134,8 @@ DateTime::operator time_point() const {
 
     int64_t count;
     if (__builtin_sub_overflow(timegm(&fields), clock.timeZoneOffset().unwrapOr().value(), &count) ||
-        __builtin_mul_overflow(count, 1'000'000, &count) || __builtin_add_overflow(count, clock.nanoSeconds() / 1000, &count))
+        __builtin_mul_overflow(count, 1'000'000, &count) ||
+        __builtin_add_overflow(count, clock.nanoSeconds() / 1000, &count))
         throw out_of_range();
     return time_point(std::chrono::microseconds(count));
 }

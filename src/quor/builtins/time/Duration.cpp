@@ -83,8 +83,9 @@ Duration Duration::fromUnits(int64_t count, int64_t unit) {
 String Duration::toISOString() const {
     auto const component = [](int64_t count, char unit) { return count ? std::to_string(std::abs(count)) + unit : ""; };
     int64_t const total = totalNanoseconds();
-    return (total < 0 ? "-P" : "P") + component(days(), 'D') + 'T' + component(hours(), 'H') + component(minutes(), 'M') +
-           std::to_string(std::abs(seconds())) + fraction_text(std::abs(total % kSecond)) + 'S';
+    return (total < 0 ? "-P" : "P") + component(days(), 'D') + 'T' + component(hours(), 'H') +
+           component(minutes(), 'M') + std::to_string(std::abs(seconds())) + fraction_text(std::abs(total % kSecond)) +
+           'S';
 }
 
 }  // namespace quor

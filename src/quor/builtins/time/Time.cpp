@@ -34,7 +34,8 @@ struct Time_Impl {
         if (!time) return identity_order(self, other);
 
         auto const parts = [](Time const& t) {
-            return std::tuple(t.hour(), t.minute(), t.second(), t.nanoSeconds(), static_cast<bool>(t.timeZoneOffset()), t.fold());
+            return std::tuple(t.hour(), t.minute(), t.second(), t.nanoSeconds(), static_cast<bool>(t.timeZoneOffset()),
+                              t.fold());
         };
         if (auto const order = parts(self) <=> parts(time); order != 0) return to_ordering(order);
 
@@ -82,7 +83,8 @@ Time::Time() : handle(unchecked, shared_value(g_default, definition, {0, 0, Stri
 Time::Time(uint8_t hour, uint8_t minute, uint8_t second, uint32_t nanoseconds)
     : handle(unchecked, make_time(hour, minute, second, nanoseconds, {}, {}, 0)) {}
 
-Time::Time(uint8_t hour, uint8_t minute, uint8_t second, uint32_t nanoseconds, int32_t offset, String const& timeZone, uint8_t fold)
+Time::Time(uint8_t hour, uint8_t minute, uint8_t second, uint32_t nanoseconds, int32_t offset, String const& timeZone,
+           uint8_t fold)
     : handle(unchecked, make_time(hour, minute, second, nanoseconds, offset, timeZone, fold)) {}
 
 Option<Integer> Time::timeZoneOffset() const {
@@ -91,7 +93,8 @@ Option<Integer> Time::timeZoneOffset() const {
 }
 
 String Time::toISOString() const {
-    std::string text = padded(hour(), 2) + ':' + padded(minute(), 2) + ':' + padded(second(), 2) + fraction_text(nanoSeconds());
+    std::string text =
+        padded(hour(), 2) + ':' + padded(minute(), 2) + ':' + padded(second(), 2) + fraction_text(nanoSeconds());
     if (Option<Integer> const offset = timeZoneOffset()) {
         int64_t const seconds = offset.unwrap().value();
         int64_t const minutes = std::abs(seconds / 60);

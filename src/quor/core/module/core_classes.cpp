@@ -12,6 +12,7 @@
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/iteration/SequenceIterator.h"
 #include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/lazy/EvaluationScope.h"
 #include "quor/builtins/members/Multimethod.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/builtins/protocols/I_HasAnnotations.h"
@@ -26,12 +27,15 @@
 #include "quor/builtins/protocols/I_Set.h"
 #include "quor/builtins/protocols/I_Tuple.h"
 #include "quor/builtins/scalars/Boolean.h"
+#include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/builtins/scalars/None.h"
+#include "quor/builtins/scalars/RawPointer.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/builtins/scalars/ranged_integers.h"
+#include "quor/builtins/time/DateTime.h"
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/callable/ConstantCallable.h"
 #include "quor/core/callable/CppCallable.h"
@@ -83,7 +87,11 @@ constexpr core_class kCoreClasses[] = {
     {Class_Generic::definition},
     {ConstantCallable_Generic::definition},
     {CppCallable_Generic::definition, true},
+    {Date::definition},
+    {DateTime::definition},
+    {Decimal::definition},
     {Error::definition},
+    {EvaluationScope::definition},
     {Field::definition},
     {Generator_Generic::definition},
     {Generic_Generic::definition},
@@ -103,10 +111,12 @@ constexpr core_class kCoreClasses[] = {
     {Parameter::definition},
     {Property::definition},
     {Float::definition},
+    {RawPointer::definition},
     {Signature::definition},
     {StopIteration::definition},
     {UnsupportedConversion::definition},
     {String::definition},
+    {Time::definition},
     {Tuple_Generic::definition},
     {Type::definition},
     {TypeValue::definition},

@@ -1,0 +1,137 @@
+#include "quor/builtins/lazy/EvaluationScope.h"
+
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/object/object_value_instance.h"
+
+namespace quor {
+namespace {
+
+using Variables = EvaluationScope::Variables;
+using OutVariables = EvaluationScope::OutVariables;
+
+constinit meta_field_fixed<Option<Variables>, 0> const $_locals{"_locals"};
+constinit meta_field_fixed<Option<Variables>, 1> const $_globals{"_globals"};
+constinit meta_field_fixed<Option<Class_Generic>, 2> const $_global_object_class{"_global_object_class"};
+constinit meta_field_fixed<Option<OutVariables>, 3> const $_out_locals{"_out_locals"};
+constinit meta_field_fixed<Any, 4> const $_self{"_self"};
+
+thread_local Option<EvaluationScope> current_scope;
+
+template <class T, uint32_t N>
+void store(EvaluationScope const& scope, meta_field_fixed<T, N> const&, Any value) {
+    static_cast<internal::object_value_instance*>(scope.get())->exchange_field(N, std::move(value));
+}
+
+Any copy_of(Variables const& variables) {
+    if (!variables) return {};
+    HashMap<String, Any> const copy;
+    for (auto const& pair : variables) copy.setUnsafe(pair.at<0>(), pair.at<1>());
+    return copy;
+}
+
+struct EvaluationScope_Impl {
+    static EvaluationScope init(Option<Variables> const& locals, Option<Variables> const& globals,
+                                Option<OutVariables> const& out_locals) {
+        EvaluationScope scope;
+        store(scope, $_locals, locals);
+        store(scope, $_globals, globals);
+        store(scope, $_out_locals, out_locals);
+        return scope;
+    }
+
+    static Option<EvaluationScope> tryFrom(Any const& value, Option<Class_Generic> const&) {
+        if (Variables const locals = Variables::cast(value)) return EvaluationScope(locals);
+        return {};
+    }
+
+    // The scope that is replaced goes last: its values may ask for the current scope as they are released.
+    static void setCurrentScope(Option<EvaluationScope> scope) { std::swap(current_scope, scope); }
+};
+
+void define_class(internal::class_builder& c) {
+    c.doc("Holds optional locals, globals, and output-locals maps for language evaluation calls.")
+        .parent_module("quor")
+        .extends<I_Cloneable, I_RuntimeOnly>();
+
+    c.method<&EvaluationScope_Impl::init>(Any::$__init__, "locals, globals, out_locals")
+        .independent()
+        .defaults(None(), None(), None());
+    c.method<&EvaluationScope_Impl::tryFrom>(Any::$__tryFrom__).independent();
+    c.method<&EvaluationScope::clone>(I_Cloneable::$clone).overrides<I_Cloneable>();
+    c.method<&I_Cloneable::deepCloneFields>(I_Cloneable::$deepClone).overrides<I_Cloneable>();
+
+    c.property<&EvaluationScope::currentScope, &EvaluationScope_Impl::setCurrentScope>("currentScope")
+        .doc("Thread-local default scope used when no explicit scope is provided.");
+    c.property("locals").get_set($_locals).doc("Local variables passed into evaluation.");
+    c.property("globals").get_set($_globals).doc("Global variables passed into evaluation.");
+    c.property("globalObjectClass")
+        .get_set($_global_object_class)
+        .doc("Root global object class used by completion engines.");
+    c.property("outLocals").get_set($_out_locals).doc("Output map that receives local variables after evaluation.");
+    c.property("self").get_set($_self).doc("The object that is being evaluated. Passed to the language as 'self'.");
+
+    c.fields($_locals, $_globals, $_global_object_class, $_out_locals, $_self);
+}
+
+}  // namespace
+
+constinit internal::native_class EvaluationScope::definition{kCast,
+                                                             {.name = "EvaluationScope", .define = define_class}};
+
+EvaluationScope::EvaluationScope() : handle(internal::unchecked, internal::object_value_instance::create(getClass())) {}
+
+EvaluationScope::EvaluationScope(String const& name, Any const& value) : EvaluationScope({{name, value}}) {}
+
+EvaluationScope::EvaluationScope(std::initializer_list<std::pair<String const, Any>> locals) : EvaluationScope() {
+    HashMap<String, Any> const map;
+    for (auto const& [name, value] : locals) map.I_Map_Generic::setUnsafe(name, value);
+    store(*this, $_locals, map);
+}
+
+EvaluationScope::EvaluationScope(Variables const& locals) : EvaluationScope() { setLocals(locals); }
+
+EvaluationScope::EvaluationScope(Variables const& locals, Variables const& globals) : EvaluationScope(locals) {
+    setGlobals(globals);
+}
+
+EvaluationScope::EvaluationScope(Variables const& locals, Variables const& globals, OutVariables const& outLocals)
+    : EvaluationScope(locals, globals) {
+    setOutLocals(outLocals);
+}
+
+Option<Variables> EvaluationScope::locals() const { return $_locals.load(*this); }
+void EvaluationScope::setLocals(Variables const& locals) const { store(*this, $_locals, locals); }
+void EvaluationScope::resetLocals() const { store(*this, $_locals, {}); }
+
+Option<Variables> EvaluationScope::globals() const { return $_globals.load(*this); }
+void EvaluationScope::setGlobals(Variables const& globals) const { store(*this, $_globals, globals); }
+void EvaluationScope::resetGlobals() const { store(*this, $_globals, {}); }
+
+Option<Class_Generic> EvaluationScope::globalObjectClass() const { return $_global_object_class.load(*this); }
+void EvaluationScope::resetGlobalObjectClass() const { store(*this, $_global_object_class, {}); }
+void EvaluationScope::setGlobalObjectClass(Option<Class_Generic> const& cls) const {
+    store(*this, $_global_object_class, cls);
+}
+
+Option<OutVariables> EvaluationScope::outLocals() const { return $_out_locals.load(*this); }
+void EvaluationScope::setOutLocals(OutVariables const& outLocals) const { store(*this, $_out_locals, outLocals); }
+
+Any EvaluationScope::self() const { return $_self.load(*this); }
+void EvaluationScope::setSelf(Any self) const { store(*this, $_self, std::move(self)); }
+
+EvaluationScope EvaluationScope::clone() const {
+    EvaluationScope copy;
+    store(copy, $_locals, copy_of(Variables::cast(locals())));
+    store(copy, $_globals, copy_of(Variables::cast(globals())));
+    store(copy, $_out_locals, copy_of(Variables::cast(outLocals())));
+    copy.setSelf(self());
+    copy.setGlobalObjectClass(globalObjectClass());
+    return copy;
+}
+
+Option<EvaluationScope> EvaluationScope::currentScope() { return current_scope; }
+void EvaluationScope::setCurrentScope(EvaluationScope const& scope) { EvaluationScope_Impl::setCurrentScope(scope); }
+void EvaluationScope::resetCurrentScope() { EvaluationScope_Impl::setCurrentScope({}); }
+
+}  // namespace quor

@@ -1,0 +1,29 @@
+#include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/scalars/Integer.h"
+#include "tests/support/runtime.h"
+
+namespace quor::test {
+namespace {
+
+TEST(ComputedClass, AScriptMakesMapsAndEvaluatesALazyValue) {
+    int calls = 0;
+    Any const lazy = call(Computed_Generic::getClass(), "make", closure([&](int64_t n) { return ++calls, n + 1; }), 41);
+    Any const negated = call(lazy, "map", closure([](int64_t n) { return -n; }));
+    EXPECT_EQ(call_quor("is_computed", lazy), true);
+    EXPECT_EQ(lazy.propertyValue("evaluated"), false);
+    EXPECT_EQ(calls, 0);
+
+    EXPECT_EQ(Integer::cast(negated).value(), -42);
+    EXPECT_EQ(call(lazy, "evaluate"), 42);
+    EXPECT_EQ(call_quor("is_computed", lazy), false);
+    EXPECT_EQ(calls, 1);
+}
+
+TEST(ComputedClass, AnInstantiationTakesOnlyFunctionsOfItsResultType) {
+    Class_Generic const lazy_integer = Computed<Integer>::getClass();
+    EXPECT_EQ(Integer::cast(lazy_integer(closure([] { return 7; }))).value(), 7);
+    EXPECT_EQ(error_of(lazy_integer(closure([] { return String("seven"); }))), "Type mismatch!");
+}
+
+}  // namespace
+}  // namespace quor::test

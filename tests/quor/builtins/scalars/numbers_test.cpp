@@ -1,0 +1,79 @@
+#include <cmath>
+#include <limits>
+
+#include "quor/builtins/scalars/Boolean.h"
+#include "quor/builtins/scalars/Decimal.h"
+#include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/scalars/Integer.h"
+#include "quor/builtins/scalars/None.h"
+#include "quor/builtins/scalars/Undefined.h"
+#include "quor/core/class/conversion.h"
+#include "quor/core/type/Type.h"
+#include "tests/support/runtime.h"
+
+namespace quor::test {
+namespace {
+
+constexpr int64_t kSmallest = std::numeric_limits<int64_t>::min();
+constexpr double kInfinity = std::numeric_limits<double>::infinity();
+
+TEST(Numbers, ArithmeticKeepsIntegersExactAndWidensOnlyWhenItMust) {
+    struct {
+        Any left;
+        char const* operation;
+        Any right, expected;
+    } const cases[] = {
+        {7, "__add__", 2.0, 9},
+        {-7, "__div__", 2, -3.5},
+        {8, "__div__", 2, 4},
+        {5, "__sub__", "12", -7},
+        {5, "__mul__", true, 5},
+        {1, "__add__", Decimal(2.5), 3.5},
+        {0, "__add__", int64_t{9007199254740993}, int64_t{9007199254740993}},
+        {kSmallest, "__div__", -1, 0x1p63},
+        {1.5, "__mul__", 2, 3.0},
+    };
+    for (auto const& [left, operation, right, expected] : cases) {
+        Any const result = call(left, operation, right);
+        EXPECT_EQ(shown(result), shown(expected)) << left << ' ' << operation << ' ' << right;
+        EXPECT_EQ(result.is(internal::object_kind::integer), expected.is(internal::object_kind::integer)) << left;
+    }
+}
+
+TEST(Numbers, AnOperandThatIsNoNumberIsRefused) {
+    for (Any const& number : {Any(5), Any(5.5)}) {
+        for (Any const& operand : {Any("abc"), list({1})})
+            EXPECT_EQ(error_of(call(number, "__add__", operand)), "Unsupported argument: " + shown(operand) + ".");
+    }
+}
+
+TEST(Numbers, AFloatThatNoIntegerCanHoldDoesNotConvert) {
+    EXPECT_EQ(shown(call_quor("Integer", -3.0)), "-3");
+    for (double const value : {std::nan(""), kInfinity, -kInfinity, 1e300})
+        EXPECT_TRUE(Error::cast(call_quor("Integer", value))) << value;
+}
+
+TEST(Numbers, ClassesConvertWhatTheyAreCalledWith) {
+    EXPECT_EQ(call_quor("Integer", "42"), 42);
+    EXPECT_EQ(call_quor("Float", "0.5"), 0.5);
+    EXPECT_EQ(call_quor("Boolean", 2), true);
+    EXPECT_EQ(call_quor("Boolean"), false);
+    EXPECT_TRUE(Error::cast(call_quor("Integer", "forty-two")));
+}
+
+TEST(Booleans, CombineLogically) {
+    EXPECT_EQ(call(true, "__and__", false), false);
+    EXPECT_EQ(call(true, "__or__", false), true);
+    EXPECT_EQ(call(true, "__xor__", true), false);
+    EXPECT_EQ(call(false, "__not__"), true);
+}
+
+TEST(Absence, BothFormsOfNoneMatchItsTypeAndUndefinedIsOneValue) {
+    EXPECT_TRUE(None::getType().matches(Any()));
+    EXPECT_TRUE(None::getType().matches(None()));
+    EXPECT_FALSE(None::getType().matches(0));
+    EXPECT_EQ(call_quor("Undefined").get(), Undefined().get());
+}
+
+}  // namespace
+}  // namespace quor::test

@@ -1,0 +1,42 @@
+#include <thread>
+
+#include "quor/builtins/scalars/RawPointer.h"
+#include "quor/builtins/scalars/WeakRef.h"
+#include "tests/support/runtime.h"
+
+namespace quor::test {
+namespace {
+
+TEST(WeakRef, ResolvesUntilItsTargetIsReleased) {
+    Any target = list({1});
+    Any const reference = call_quor("WeakRef", target);
+    EXPECT_EQ(WeakRef_Generic::cast(reference).resolve().get(), target.get());
+    EXPECT_EQ(WeakRef_Generic::createInstance(reference).resolve().get(), target.get());
+
+    target = Any();
+    EXPECT_FALSE(WeakRef_Generic::cast(reference).resolve());
+}
+
+TEST(WeakRef, GivesTheWholeTargetOrNothingWhileAnotherThreadReleasesIt) {
+    for (int round = 0; round < 200; ++round) {
+        Any target = list({1, 2});
+        WeakRef_Generic const reference = WeakRef_Generic::createInstance(target);
+        std::thread releaser([&] { target = Any(); });
+        while (Any const held = reference.resolve()) {
+            ASSERT_EQ(held.propertyValue("length"), 2);
+            std::this_thread::yield();
+        }
+        releaser.join();
+    }
+}
+
+TEST(RawPointer, IsAnIntegerThatKnowsItIsAnAddress) {
+    RawPointer const pointer = RawPointer::cast(call_quor("RawPointer", 4096));
+    ASSERT_TRUE(pointer);
+    EXPECT_EQ(pointer.toVoidPtr(), reinterpret_cast<void*>(4096));
+    EXPECT_EQ(Integer::cast(pointer).value(), 4096);
+    EXPECT_FALSE(RawPointer::cast(4096));
+}
+
+}  // namespace
+}  // namespace quor::test
