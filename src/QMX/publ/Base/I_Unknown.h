@@ -7,6 +7,7 @@ namespace qmx {
 enum InterfaceID : unsigned {
     kIID_Unknown = 1,
     kIID_AspectHost = 101,
+    kIID_RemoteProxy = 301,
     kIID_Disk_Location = 402,
     kIID_File = 602,
     kIID_FldBlob = 603,
