@@ -12,12 +12,12 @@ class I_Collator;
 /// The number of units before the terminating zero.
 extern int (*pku_strlen)(UChar const* text);
 
-/// Widens `count` ASCII bytes and returns the position after them. With `terminate` a zero is
-/// written there.
+/// Widens `count` ASCII bytes, or fewer if a zero comes first, and returns the position after them. With `terminate` a
+/// zero is written there.
 extern UChar* (*pku_a2u)(char const* source, UChar* target, int count, bool terminate);
 
-/// Narrows `count` units, one byte each, and returns the position after them. With `terminate` a
-/// zero is written there.
+/// Narrows `count` units, or fewer if a zero comes first, to one byte each and returns the position after them. With
+/// `terminate` a zero is written there.
 extern char* (*pku_u2a)(UChar const* source, char* target, int count, bool terminate);
 
 /// Copies at most `count` units, stopping at a zero, and returns the position after them. Writes no

@@ -1,0 +1,23 @@
+#include "hosts/engine/kestrimor_engine.h"
+
+#include "hosts/engine/text/TextLayer.h"
+
+namespace kestrimor::engine {
+namespace {
+
+bool Install() noexcept {
+    try {
+        InstallTextLayer();
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
+}  // namespace
+}  // namespace kestrimor::engine
+
+bool kestrimor_engine_install() {
+    static bool const installed = kestrimor::engine::Install();
+    return installed;
+}
