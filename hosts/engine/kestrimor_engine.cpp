@@ -1,5 +1,6 @@
 #include "hosts/engine/kestrimor_engine.h"
 
+#include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "hosts/engine/text/TextLayer.h"
 
 namespace kestrimor::engine {
@@ -8,6 +9,7 @@ namespace {
 bool Install() noexcept {
     try {
         InstallTextLayer();
+        qmx::internal::RegisterStandardValues();
         return true;
     } catch (...) {
         return false;

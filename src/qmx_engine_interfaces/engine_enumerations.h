@@ -1,5 +1,7 @@
 #pragma once
 
+#include "QMX/publ/Values/Dates/DTFormat.h"
+
 // The enumerations of the engine interfaces. Each has a fixed underlying type, so a number that an
 // engine knows and this list does not is still a valid value.
 
@@ -19,9 +21,6 @@ enum DbMode : int {
     kDscDatInd_Blb,
     kDsc_DatInd_Blb,
 };
-
-/// The order of month, day and year in the text of a date.
-enum EDateFormat : int { kMDY, kDMY, kYMD, kMYD, kDYM, kYDM };
 
 /// How much detail a log or a diagnosis gives.
 enum EVerboseLevel : int { kVerbose_None, kVerbose_Low, kVerbose_Normal, kVerbose_High, kVerbose_VeryHigh };

@@ -7,48 +7,14 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "QMX/publ/Util_classes/Strings/ScanInteger.h"
+
 namespace qmx {
 namespace {
 
 locale_t PlainLocale() {
     static locale_t const locale = newlocale(LC_ALL_MASK, "C", nullptr);
     return locale;
-}
-
-/// A decimal integer as it stands in a text.
-struct Digits {
-    unsigned long long magnitude = 0;
-    bool negative = false;
-    bool overflowed = false;
-
-    long long AsSigned() const {
-        if (overflowed || magnitude > LLONG_MAX) return negative ? LLONG_MIN : LLONG_MAX;
-        auto const value = static_cast<long long>(magnitude);
-        return negative ? -value : value;
-    }
-
-    unsigned long long AsUnsigned() const {
-        if (overflowed) return ULLONG_MAX;
-        return negative ? 0 - magnitude : magnitude;
-    }
-};
-
-/// Scans no more than the first `limit` characters.
-template <class Char>
-Digits ScanInteger(Char const* text, std::size_t limit = SIZE_MAX) {
-    Digits digits;
-    if (!text) return digits;
-    auto const at = [&](std::size_t i) -> int { return i < limit ? text[i] : 0; };
-
-    std::size_t i = 0;
-    while (at(i) == ' ' || (at(i) >= '\t' && at(i) <= '\r')) ++i;
-    digits.negative = at(i) == '-';
-    if (at(i) == '-' || at(i) == '+') ++i;
-    for (; at(i) >= '0' && at(i) <= '9'; ++i) {
-        digits.overflowed |= __builtin_mul_overflow(digits.magnitude, 10u, &digits.magnitude);
-        digits.overflowed |= __builtin_add_overflow(digits.magnitude, at(i) - '0', &digits.magnitude);
-    }
-    return digits;
 }
 
 template <class Number, class Char>
