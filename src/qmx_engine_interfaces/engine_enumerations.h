@@ -78,6 +78,12 @@ enum EOnDeletion : int { kOnDelete_SetNull = 1, kOnDelete_Cascade, kOnDelete_Res
 /// What happens to the records that refer to a key when that key changes.
 enum EOnUpdate : int { kOnUpdate_SetNull = 1, kOnUpdate_Cascade, kOnUpdate_Restrict, kOnUpdate_Default };
 
+/// How a binary link is stored. The numbers are the engine's; this library only hands them on.
+enum ELinkStorageKind : int {};
+
+/// A kind of index. The numbers are the engine's; this library only hands them on.
+enum EIndexType : int {};
+
 /// Which way a search goes over a link that joins a table to itself.
 enum ERecursionDirection : int { kFromParentToChild, kFromChildToParent };
 
