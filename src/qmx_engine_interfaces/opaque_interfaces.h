@@ -3,12 +3,18 @@
 // Engine objects that this library may hold or compare but never calls.
 
 #include "QMX/publ/Base/I_Unknown.h"
+#include "qmx_engine_interfaces/I_Task.h"
 
 namespace qmx {
 
 class I_Connectable : public I_Unknown {};
 class I_Encryptable : public I_Unknown {};
 class I_IndexStyle : public I_Unknown {};
+class I_NotificationCenter : public I_Unknown {};
+
+class I_Task_MT : public I_Task {};
+class I_TaskManager : public I_Unknown {};
+class I_TaskStatistic : public I_Unknown {};
 
 class I_FldApproximate : public I_Unknown {};
 class I_FldArray : public I_Unknown {};

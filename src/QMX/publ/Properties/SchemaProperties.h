@@ -2,19 +2,17 @@
 
 #include <concepts>
 
-#include "QMX/publ/Base/Array.h"
 #include "QMX/publ/Properties/Properties.h"
 #include "qmx_engine_interfaces/I_Field.h"
 #include "qmx_engine_interfaces/I_Table.h"
 #include "qmx_engine_interfaces/I_Type_Enumerated.h"
 #include "qmx_engine_interfaces/engine_enumerations.h"
+#include "qmx_engine_interfaces/forward.h"
 
 // The options of the engine's schema operations: properties whose class fixes their name. The engine
 // finds them by that name.
 
 namespace qmx {
-
-using ArrayOfFields = ArrayOfSmartPtrs<smart_ptr<I_Field>>;
 
 /// An option that is a number or an enumerator, kept in 32 bits.
 template <details::UCharLiteral kName, class Number>

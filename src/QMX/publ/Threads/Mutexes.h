@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
@@ -33,6 +34,20 @@ private:
     std::condition_variable mFreed;
     unsigned mCount = 0;
     std::thread::id mOwner;
+};
+
+/// A lock for sections so short that waiting costs less than sleeping.
+class Spinlock {
+public:
+    bool try_lock() { return !mTaken.test_and_set(std::memory_order_acquire); }
+    void unlock() { mTaken.clear(std::memory_order_release); }
+
+    void lock() {
+        while (!try_lock()) std::this_thread::yield();
+    }
+
+private:
+    std::atomic_flag mTaken;
 };
 
 /// A condition that is waited for under a `Mutex`. A wait may end without a signal.

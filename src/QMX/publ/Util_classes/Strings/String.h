@@ -9,6 +9,9 @@
 
 namespace qmx {
 
+class I_IStream;
+class I_OStream;
+
 /// The foundation's text: a handle that owns one of the engine's UTF-16 strings.
 ///
 /// Each operation forwards to `I_String`, which gives the contracts. A handle without an object
@@ -168,5 +171,10 @@ private:
 /// The order of two texts, with or without regard to case.
 short StringCompare(String const& a, String const& b, bool caseSensitive);
 short StringCompare(String const& a, UChar const* b, int length, bool caseSensitive);
+
+/// A string in a binary stream: its 32-bit length and, unless it is empty, whether it is single-byte,
+/// and then its bytes or its UTF-16 units. From a stream that ends early, reading gives what was there.
+I_OStream& operator<<(I_OStream& stream, String const& text);
+I_IStream& operator>>(I_IStream& stream, String& text);
 
 }  // namespace qmx
