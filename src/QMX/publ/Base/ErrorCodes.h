@@ -33,8 +33,8 @@ enum ErrorCode : unsigned {
     kErrArrayBinaryForm = 0x62511,
     kErrNotJson = 0x62512,
 
-    kErrPictureDecoding = 0x65501,
-    kErrPictureEncoding = 0x65502,
+    kErrPictureNotSupported = 0x65501,
+    kErrPictureConversion = 0x65502,
 
     kErrCompression = 0x86000,
     kErrUnnamedEnumerator = 0x96510,
