@@ -102,7 +102,9 @@ void ReverseComponents(PLBmp& bitmap) {
 
 }  // namespace
 
-void ReleasePaintlibBuffer(void* buffer) { std::default_delete<unsigned char[]>()(static_cast<unsigned char*>(buffer)); }
+void ReleasePaintlibBuffer(void* buffer) {
+    std::default_delete<unsigned char[]>()(static_cast<unsigned char*>(buffer));
+}
 
 unsigned char* ConvertAny2JPEG(unsigned char* bytes, unsigned length, unsigned short quality, unsigned& outLength) {
     return ConvertOrThrow(outLength, [=] { return encode_jpeg(decode_any({bytes, length}), quality); });

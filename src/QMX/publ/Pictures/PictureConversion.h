@@ -7,8 +7,8 @@
 // Conversions between picture formats. "Any" is BMP, JPEG, PNG, TIFF, or a PICT of one direct-colour pixel map.
 //
 // The caller frees each buffer that is handed out with `ReleasePaintlibBuffer`. A failure changes no result parameter.
-// A JPEG quality runs from 1 to 100; a TIFF compression is a value of that tag, or 0 or 50 for none. Where a handle comes
-// with a `size`, 0 stands for the size of the handle.
+// A JPEG quality runs from 1 to 100; a TIFF compression is a value of that tag, or 0 or 50 for none. Where a handle
+// comes with a `size`, 0 stands for the size of the handle.
 
 namespace qmx {
 
@@ -32,7 +32,8 @@ unsigned char* ConvertDIB2BMP(Picture** handle, unsigned& outLength);
 [[nodiscard]] Picture** ConvertAny2Pict(unsigned char* bytes, unsigned length);
 
 /// False for a picture that cannot be converted. A JPEG that the PICT wraps is copied as it is.
-bool ConvertPICT2JPEG(Picture** handle, unsigned short quality, unsigned char*& out, unsigned& outLength, unsigned size);
+bool ConvertPICT2JPEG(Picture** handle, unsigned short quality, unsigned char*& out, unsigned& outLength,
+                      unsigned size);
 bool ConvertPICT2TIFF(Picture** handle, unsigned short compression, unsigned char*& out, unsigned& outLength,
                       unsigned size);
 

@@ -6,6 +6,7 @@
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Sets/BitSet.h"
 #include "QMX/publ/Sets/Kernels/simd.h"
+#include "QMX/publ/Threads/ThreadPool.h"
 
 namespace qmx {
 namespace {
@@ -59,7 +60,8 @@ void ArraySet::InitSelf(unsigned capacity) { *this = ArraySet(capacity); }
 
 void ArraySet::InitSelf_BySeq_1N(unsigned n) {
     if (n > get_Capacity()) Reallocate(n);
-    simd::SeqFill(begin(), 1, n);
+    auto const fill = [this](size_t offset, size_t length) { simd::SeqFill(begin() + offset, offset + 1, length); };
+    n < kChunkIds ? fill(0, n) : details::ForEachChunk(n, kChunkIds, fill);
     mCount = n;
 }
 

@@ -125,6 +125,9 @@ public:
     static unsigned CheckedCapacity(uint64_t count);
 
 private:
+    /// Longer fills and searches are shared out to the thread pool in chunks of this many identifiers.
+    static constexpr unsigned kChunkIds = 1'000'000;
+
     using Storage = details::SetStorage<unsigned, sTotalSize>;
 
     /// Both return the storage that they replaced, if any, for a caller who may still be reading from it.

@@ -3,6 +3,7 @@
 #include "QMX/publ/Sets/ArraySet.h"
 #include "QMX/publ/Sets/BitSet.h"
 #include "QMX/publ/Sets/Kernels/simd.h"
+#include "QMX/publ/Threads/ThreadPool.h"
 
 namespace qmx {
 namespace {
@@ -31,9 +32,21 @@ unsigned const* ArraySet::Find(unsigned id) const {
     return mSorted ? FindInSorted(begin(), end(), id) : FindItem_NotSorted(id);
 }
 
-unsigned* ArraySet::FindItem_NotSorted(unsigned id) const { return FindItem_NotSorted_ST_alg(id); }
+unsigned* ArraySet::FindItem_NotSorted(unsigned id) const {
+    return gpThreadPool && mCount > kChunkIds ? FindItem_NotSorted_MT_alg(id) : FindItem_NotSorted_ST_alg(id);
+}
 
 unsigned* ArraySet::FindItem_NotSorted_ST_alg(unsigned id) const { return simd::FindItem(mStorage.data(), end(), id); }
+
+unsigned* ArraySet::FindItem_NotSorted_MT_alg(unsigned id) const {
+    std::atomic<unsigned*> result = nullptr;
+    auto const search = [&](size_t offset, size_t length) {
+        unsigned* const first = mStorage.data() + offset;
+        if (unsigned* const found = simd::FindItem(first, first + length, id)) result = found;
+    };
+    details::ForEachChunk(mCount, kChunkIds, search, [&] { return result != nullptr; });
+    return result;
+}
 
 unsigned ArraySet::FindIndex(unsigned id, unsigned from, unsigned to) const {
     from = std::max(from, 1u);

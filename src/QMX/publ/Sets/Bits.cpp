@@ -5,6 +5,7 @@
 
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Sets/Kernels/simd.h"
+#include "QMX/publ/Threads/ThreadPool.h"
 
 namespace qmx {
 namespace {
@@ -214,7 +215,12 @@ void Bits::FromBinaryRepresentation(char const* in) {
 }
 
 unsigned CountBits_1_Aligned_by_4(unsigned char const* bytes, unsigned length) {
-    return CountBits_1_Aligned_by_4_alg(bytes, length);
+    constexpr size_t kChunkBytes = 1'024'000;
+    if (length <= kChunkBytes) return CountBits_1_Aligned_by_4_alg(bytes, length);
+    std::atomic<unsigned> count = 0;
+    details::ForEachChunk(length, kChunkBytes,
+                          [&](size_t offset, size_t n) { count += CountBits_1_Aligned_by_4_alg(bytes + offset, n); });
+    return count;
 }
 
 unsigned CountBits_1_Aligned_by_4_alg(unsigned char const* bytes, unsigned length) {

@@ -10,26 +10,9 @@
 namespace qmx {
 namespace {
 
-/// Calls `work(offset, length)` on the pool for each chunk of a range.
-template <class Work>
-void ForEachChunk(std::size_t size, Work work) {
-    constexpr std::size_t kChunkSize = 10'000'000;
+constexpr std::size_t kMemoryChunkSize = 10'000'000;
 
-    // No chunk may still be running when the caller gets its buffers back, even with an exception.
-    struct Chunks : std::vector<std::future<void>> {
-        ~Chunks() {
-            for (auto const& chunk : *this) {
-                if (chunk.valid()) chunk.wait();
-            }
-        }
-    } chunks;
-
-    chunks.reserve(size / kChunkSize + 1);
-    for (std::size_t offset = 0; offset < size; offset += kChunkSize) {
-        chunks.push_back(kasync(work, offset, std::min(kChunkSize, size - offset)));
-    }
-    for (auto& chunk : chunks) chunk.get();
-}
+thread_local bool tIsWorker = false;
 
 }  // namespace
 
@@ -97,6 +80,7 @@ void ThreadPool::StopWorkersFrom(std::size_t index) {
 }
 
 void ThreadPool::Work(std::size_t index) {
+    tIsWorker = true;
     StThreadInit const engineThread;
     while (auto const task = AwaitTask(index)) {
         if (pKestrimorThread_Synch_GTLS_Vars) pKestrimorThread_Synch_GTLS_Vars();
@@ -119,14 +103,44 @@ ThreadPool& details::RequireThreadPool() {
     return *gpThreadPool;
 }
 
+void details::ForEachChunk(std::size_t size, std::size_t chunkSize, ChunkWork const& work,
+                           std::function<bool()> const& isDone) {
+    auto const isWanted = [&] { return !isDone || !isDone(); };
+    auto const run = [&](std::size_t offset, std::size_t length) {
+        if (isWanted()) work(offset, length);
+    };
+
+    // No chunk may still be running when the caller gets its buffers back, even with an exception.
+    struct Chunks : std::vector<std::future<void>> {
+        ~Chunks() {
+            for (auto const& chunk : *this) {
+                if (chunk.valid()) chunk.wait();
+            }
+        }
+    } chunks;
+
+    chunks.reserve(size / chunkSize + 1);
+    for (std::size_t offset = 0; offset < size && isWanted(); offset += chunkSize) {
+        std::size_t const length = std::min(chunkSize, size - offset);
+        if (gpThreadPool && !tIsWorker) {
+            chunks.push_back(kasync(run, offset, length));
+        } else {
+            work(offset, length);
+        }
+    }
+    for (auto& chunk : chunks) chunk.get();
+}
+
 void details::memcpy_mt(void* target, void const* source, std::size_t size) {
-    ForEachChunk(size, [=](std::size_t offset, std::size_t length) {
+    RequireThreadPool();
+    ForEachChunk(size, kMemoryChunkSize, [=](std::size_t offset, std::size_t length) {
         std::memcpy(static_cast<char*>(target) + offset, static_cast<char const*>(source) + offset, length);
     });
 }
 
 void details::memset_mt(void* target, int value, std::size_t size) {
-    ForEachChunk(size, [=](std::size_t offset, std::size_t length) {
+    RequireThreadPool();
+    ForEachChunk(size, kMemoryChunkSize, [=](std::size_t offset, std::size_t length) {
         std::memset(static_cast<char*>(target) + offset, value, length);
     });
 }

@@ -85,6 +85,14 @@ namespace details {
 /// `gpThreadPool`; throws `xInternalError` when there is none.
 ThreadPool& RequireThreadPool();
 
+using ChunkWork = std::function<void(std::size_t offset, std::size_t length)>;
+
+/// Runs `work` for each chunk of a range and waits for all of them; once `isDone` is true, no further chunk starts. The
+/// chunks go to `gpThreadPool`. They run in the calling thread when there is no pool, and when that thread is a worker,
+/// because workers that wait for each other would stall the pool.
+void ForEachChunk(std::size_t size, std::size_t chunkSize, ChunkWork const& work,
+                  std::function<bool()> const& isDone = nullptr);
+
 /// `memcpy` and `memset` in chunks of 10,000,000 bytes on `gpThreadPool`. They return when all is done.
 void memcpy_mt(void* target, void const* source, std::size_t size);
 void memset_mt(void* target, int value, std::size_t size);

@@ -67,7 +67,8 @@ Bytes unpack(Reader in, size_t item_size) {
         int const count = static_cast<int8_t>(in.u8());
         if (count == INT8_MIN) continue;
         ByteView const run = in.take(count < 0 ? item_size : item_size * (count + 1));
-        for (int copies = count < 0 ? 1 - count : 1; copies > 0; --copies) out.insert(out.end(), run.begin(), run.end());
+        for (int copies = count < 0 ? 1 - count : 1; copies > 0; --copies)
+            out.insert(out.end(), run.begin(), run.end());
     }
     return out;
 }
