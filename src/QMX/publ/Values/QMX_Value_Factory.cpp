@@ -7,6 +7,7 @@
 #include "QMX/publ/Base/ErrorCodes.h"
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Util_classes/Conversions/I_Localizable.h"
+#include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "QMX/publ/Values/Enums/Value_enum.h"
 #include "QMX/publ/Values/StandardCreators.h"
 
@@ -16,13 +17,21 @@ namespace {
 std::unordered_map<unsigned int, ValueCreator> gValueFactory;
 
 constexpr std::pair<VALUE_TYPE, ValueCreator> kStandardCreators[] = {
-    {kTypeBoolean, CreateValueBoolean}, {kTypeByte, CreateValueByte},       {kTypeShort, CreateValueShort},
-    {kTypeUShort, CreateValueUShort},   {kTypeMedium, CreateValueMedium},   {kTypeUMedium, CreateValueUMedium},
-    {kTypeLong, CreateValueLong},       {kTypeULong, CreateValueULong},     {kTypeLLong, CreateValueLLong},
-    {kTypeULLong, CreateValueULLong},   {kTypeFloat, CreateValueFloat},     {kTypeDouble, CreateValueDouble},
-    {kTypeDate, CreateValueDate},       {kTypeTime, CreateValueTime},       {kTypeDateTime, CreateValueDateTime},
-    {kTypeBLOB, CreateValueBLOB},       {kTypePicture, CreateValuePicture}, {kTypeObjectPtr, CreateValueObjectPtr},
-    {kTypeRecID, CreateValueULong},     {kTypeOID, CreateValueULLong},      {kTypeMoney, CreateValueMoney},
+    {kTypeBoolean, CreateValueBoolean},     {kTypeByte, CreateValueByte},
+    {kTypeShort, CreateValueShort},         {kTypeUShort, CreateValueUShort},
+    {kTypeMedium, CreateValueMedium},       {kTypeUMedium, CreateValueUMedium},
+    {kTypeLong, CreateValueLong},           {kTypeULong, CreateValueULong},
+    {kTypeLLong, CreateValueLLong},         {kTypeULLong, CreateValueULLong},
+    {kTypeFloat, CreateValueFloat},         {kTypeDouble, CreateValueDouble},
+    {kTypeDate, CreateValueDate},           {kTypeTime, CreateValueTime},
+    {kTypeDateTime, CreateValueDateTime},   {kTypeString, CreateValueString},
+    {kTypeVarChar, CreateValueVarChar},     {kTypeFixedBinary, CreateValueFixedBinary},
+    {kTypeVarBinary, CreateValueVarBinary}, {kTypeBLOB, CreateValueBLOB},
+    {kTypePicture, CreateValuePicture},     {kTypeText, CreateValueText},
+    {kTypeObjectPtr, CreateValueObjectPtr}, {kTypeRecID, CreateValueULong},
+    {kTypeOID, CreateValueULLong},          {kTypeMoney, CreateValueMoney},
+    {kTypeVariant, CreateValueVariant},     {kTypeArray, CreateValueArray},
+    {kTypeJSON, CreateValueJSON},           {kTypeJSONB, CreateValueJSONB},
 };
 
 bool IsNullable(unsigned short inFlags) { return (inFlags & kNullableValueFlag) != 0; }
@@ -46,6 +55,10 @@ I_Value* CreateEnum(smart_ptr<I_Type_Enumerated> const& inType, bool inNullable)
 
 bool RegisterValue(unsigned int inType, ValueCreator inCreator) {
     return inCreator && gValueFactory.try_emplace(inType, inCreator).second;
+}
+
+I_Value* CreateValueCompound(smart_ptr<ArrayOfSmartPtrs<I_Value_Ptr>> inItems) {
+    return new Value_Compound(std::move(inItems));
 }
 
 namespace internal {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "QMX/publ/Base/Array.h"
 #include "QMX/publ/Values/I_Value.h"
 
 /// The value factory: a process-wide table from type identifier to creator, empty until the host fills it.
@@ -22,6 +23,9 @@ inline constexpr unsigned short kNullableValueFlag = 1;
 
 /// Adds a creator. False when the type already has one, which stays.
 bool RegisterValue(unsigned int inType, ValueCreator inCreator);
+
+/// A compound of empty clones of the items.
+I_Value* CreateValueCompound(smart_ptr<ArrayOfSmartPtrs<I_Value_Ptr>> inItems);
 
 namespace internal {
 

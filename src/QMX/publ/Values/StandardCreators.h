@@ -29,6 +29,25 @@ I_Value* CreateValueDate(bool inNullable, void* inDatabase = nullptr, void* inUn
 I_Value* CreateValueTime(bool inNullable, void* inDatabase = nullptr, void* inUnused2 = nullptr);
 I_Value* CreateValueDateTime(bool inNullable, void* inDatabase = nullptr, void* inUnused2 = nullptr);
 
+// The length points to an `int`; null stands for 20, and for a VarChar 2044. The `I_Localizable`, which may be null,
+// must outlive the value.
+I_Value* CreateValueString(bool inNullable, void* inMaxChars = nullptr, void* inLocalizable = nullptr);
+I_Value* CreateValueVarChar(bool inNullable, void* inMaxChars = nullptr, void* inLocalizable = nullptr);
+
+// These are nullable whatever is asked. The length only sizes the first buffer.
+I_Value* CreateValueText(bool inNullable, void* inChars = nullptr, void* inLocalizable = nullptr);
+I_Value* CreateValueJSON(bool inNullable, void* inUnused1 = nullptr, void* inLocalizable = nullptr);
+/// Has no buffer until it is given a capacity or reads a packet or a flat form.
+I_Value* CreateValueJSONB(bool inNullable, void* inUnused1 = nullptr, void* inUnused2 = nullptr);
+
+// The capacity points to an `unsigned int`; null stands for 20 bytes.
+I_Value* CreateValueFixedBinary(bool inNullable, void* inCapacity = nullptr, void* inUnused2 = nullptr);
+I_Value* CreateValueVarBinary(bool inNullable, void* inCapacity = nullptr, void* inUnused2 = nullptr);
+
+// The `I_Database`, which may be null, serves the dates and times inside. A variant borrows it.
+I_Value* CreateValueVariant(bool inNullable, void* inDatabase = nullptr, void* inUnused2 = nullptr);
+I_Value* CreateValueArray(bool inNullable, void* inDatabase = nullptr, void* inUnused2 = nullptr);
+
 // These make a ULong, nullable whatever is asked.
 I_Value* CreateValueBLOB(bool inNullable, void* inUnused1 = nullptr, void* inUnused2 = nullptr);
 I_Value* CreateValuePicture(bool inNullable, void* inUnused1 = nullptr, void* inUnused2 = nullptr);

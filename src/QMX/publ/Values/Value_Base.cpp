@@ -39,12 +39,7 @@ void Value_Base::Assign(I_Value const& inSource) {
     if (get_IsNullable()) put_IsNull(true);
 }
 
-bool Value_Base::AssignDatum(I_Value const& inSource) {
-    // TODO: return ConvertValue(&inSource, this) as soon as the matrix is linked.
-    if (inSource.get_Type() != get_Type()) return false;
-    FromBinaryRepresentation(inSource.begin());
-    return true;
-}
+bool Value_Base::AssignDatum(I_Value const& inSource) { return ConvertValue(&inSource, this); }
 
 void Value_Base::put_String(String const& inText) {
     if (inText.isSingleByte())

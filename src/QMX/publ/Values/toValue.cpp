@@ -1,9 +1,12 @@
 #include "QMX/publ/Values/toValue.h"
 
+#include <memory>
+
 #include "QMX/publ/Values/Dates/Value_date.h"
 #include "QMX/publ/Values/Dates/Value_datetime.h"
 #include "QMX/publ/Values/Dates/Value_time.h"
 #include "QMX/publ/Values/Numbers/Value_Real.h"
+#include "QMX/publ/Values/Texts/Value_Text.h"
 
 namespace qmx {
 namespace {
@@ -11,6 +14,11 @@ namespace {
 I_Value* WithDatum(I_Value* inNewValue, double inDatum) {
     inNewValue->put_Double(inDatum);
     return inNewValue;
+}
+
+I_Value* WithText(std::unique_ptr<I_Value> inNewValue, String const& inText) {
+    inNewValue->put_String(inText.c_str(), inText.end());
+    return inNewValue.release();
 }
 
 }  // namespace
@@ -38,6 +46,14 @@ I_Value* toValue_ullong(unsigned long long inValue) { return new Value_ullong(in
 I_Value* toValue_float(float inValue) { return WithDatum(new Value_float, inValue); }
 
 I_Value* toValue_double(double inValue) { return WithDatum(new Value_double, inValue); }
+
+I_Value* toValue_string(String const& inText) {
+    return WithText(std::make_unique<Value_string>(inText.length() + 1), inText);
+}
+
+I_Value* toValue_varchar(String const& inText) { return toValue_string(inText); }
+
+I_Value* toValue_text(String const& inText) { return WithText(std::make_unique<Value_text_null>(nullptr), inText); }
 
 I_Value* toValue_date(int inYear, unsigned short inMonth, unsigned short inDay) {
     return new Value_date(inYear, inMonth, inDay);

@@ -19,6 +19,10 @@ I_Value* toValue_llong(long long inValue);
 I_Value* toValue_ullong(unsigned long long inValue);
 I_Value* toValue_float(float inValue);
 I_Value* toValue_double(double inValue);
+I_Value* toValue_string(String const& inText);
+I_Value* toValue_varchar(String const& inText);
+/// The only one that is nullable.
+I_Value* toValue_text(String const& inText);
 I_Value* toValue_date(int inYear, unsigned short inMonth, unsigned short inDay);
 I_Value* toValue_time(unsigned short inHours, unsigned short inMinutes, unsigned short inSeconds,
                       unsigned short inMilliseconds);

@@ -31,7 +31,9 @@ smart_ptr<I_Value> ConvertValue(I_Value const& inSource, unsigned int inToType);
 /// A new value of an enumerated type, NULL for a NULL source; empty when there is no conversion.
 smart_ptr<I_Value> ConvertValue(I_Value const& inSource, smart_ptr<I_Type_Enumerated> inToType);
 
-/// Compares values of any two types, converting one of them first. The sign is that of `I_Value::Compare`.
+/// Compares values of any two types; the sign is that of `I_Value::Compare`. Numbers compare by their value. Of any
+/// other pair, one is converted to the type of the enumeration, or else to that with the longer text; where no such
+/// value can be made, the type identifiers decide.
 int SmartCompare(smart_ptr<I_Value const> inLeft, smart_ptr<I_Value const> inRight);
 
 /// A converter looked up once, for many pairs of values of the same two types.

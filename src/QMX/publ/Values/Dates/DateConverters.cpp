@@ -9,6 +9,8 @@
 #include "QMX/publ/Values/Dates/I_ValueTime.h"
 #include "QMX/publ/Values/I_Value.h"
 #include "QMX/publ/Values/Numbers/BoundedText.h"
+#include "QMX/publ/Values/Texts/TextConverters.h"
+#include "QMX/publ/Values/Texts/TextViews.h"
 
 namespace qmx {
 namespace {
@@ -27,8 +29,8 @@ void ReadUnits(I_Value const* inSource, I_Value* outTarget,
     if (!target) return;
 
     auto datum = DatumOf<Encoded>(outTarget);
-    inParse(reinterpret_cast<UChar const*>(inSource->begin()), reinterpret_cast<UChar const*>(inSource->end()),
-            target->get_DTFormat(), datum);
+    WideText const text(*inSource);
+    inParse(text.view().data(), text.view().data() + text.view().size(), target->get_DTFormat(), datum);
     std::memcpy(outTarget->begin(), &datum, sizeof datum);
 }
 
@@ -46,7 +48,7 @@ void ReadBytes(I_Value const* inSource, I_Value* outTarget, std::size_t inMaxByt
 template <class Interface, class Encoded>
 void WriteUnits(I_Value const* inSource, I_Value* outTarget, ShortText (*inPrint)(Encoded, DTFormat const&)) {
     if (Interface const* const source = query<Interface>(inSource))
-        inPrint(DatumOf<Encoded>(inSource), *source->get_DTFormat()).StoreInto(*outTarget);
+        StoreConvertedText(inPrint(DatumOf<Encoded>(inSource), *source->get_DTFormat()), outTarget);
 }
 
 template <class From, class To>

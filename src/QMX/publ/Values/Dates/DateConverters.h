@@ -7,7 +7,7 @@ namespace qmx {
 
 class I_Value;
 
-// From the UTF-16 storage of a text value.
+// From a text value.
 void Convert_str_date(I_Value const* inSource, I_Value* outTarget);
 void Convert_str_time(I_Value const* inSource, I_Value* outTarget);
 void Convert_str_datetime(I_Value const* inSource, I_Value* outTarget);

@@ -4,7 +4,6 @@
 #include <cstdlib>
 
 #include "QMX/publ/Util_classes/Strings/TextHooks.h"
-#include "QMX/publ/Values/I_Value.h"
 #include "QMX/publ/Values/Numbers/NumberForms.h"
 
 namespace qmx {
@@ -43,13 +42,6 @@ char* ShortText::CopyTo(char* outBuf, std::size_t inMaxChars) const {
 UChar* ShortText::CopyTo(UChar* outBuf, std::size_t inMaxChars) const {
     std::size_t const count = std::min(mLength, inMaxChars);
     return pku_a2u(mChars.data(), outBuf, static_cast<int>(count), true);
-}
-
-void ShortText::StoreInto(I_Value& outText) const {
-    auto* const units = reinterpret_cast<UChar*>(outText.begin());
-    if (!units) return;
-    UChar const* const end = CopyTo(units, outText.get_MaxChars());
-    outText.put_ByteLength(static_cast<unsigned int>(end - units) * sizeof(UChar));
 }
 
 }  // namespace qmx

@@ -8,8 +8,6 @@
 
 namespace qmx {
 
-class I_Value;
-
 /// The text form of a number, a date or a time: a few 8-bit characters that need no allocation.
 /// Whatever is appended beyond the capacity is dropped.
 class ShortText {
@@ -33,9 +31,6 @@ public:
     /// Writes at most `inMaxChars` characters and a terminator, and returns the terminator's position.
     char* CopyTo(char* outBuf, std::size_t inMaxChars = kCapacity) const;
     UChar* CopyTo(UChar* outBuf, std::size_t inMaxChars = kCapacity) const;
-
-    /// Writes the text, cut to the value's length, into the UTF-16 storage of a text value. Its NULL flag stays.
-    void StoreInto(I_Value& outText) const;
 
 private:
     std::array<char, kCapacity> mChars{};
