@@ -52,13 +52,7 @@ private:
     std::function<void(int)> mHandler;
 };
 
-auto ThrowsFileError(unsigned code) { return ThrowsCode<xOSFileError>(code); }
-
-auto ThrowsFileError(unsigned code, std::string const& message) {
-    return testing::Throws<xOSFileError>(
-        testing::AllOf(testing::Property(&xException::get_ErrorCode, code),
-                       testing::ResultOf([](auto& e) { return Utf8(e.get_Param(1)); }, message)));
-}
+auto ThrowsFileError(unsigned code, auto const&... message) { return ThrowsCode<xOSFileError>(code, message...); }
 
 class DiskFile : public testing::Test {
 protected:

@@ -30,5 +30,13 @@ auto ThrowsCode(unsigned code) {
     return testing::Throws<Exception>(testing::Property("code", &xException::get_ErrorCode, code));
 }
 
+/// As above, with the text of the first parameter.
+template <class Exception = xException>
+auto ThrowsCode(unsigned code, std::string const& parameter) {
+    auto const firstParameter = [](xException const& error) { return Utf8(error.get_Param(1)); };
+    return testing::Throws<Exception>(testing::AllOf(testing::Property("code", &xException::get_ErrorCode, code),
+                                                     testing::ResultOf(firstParameter, parameter)));
+}
+
 }  // namespace test
 }  // namespace qmx

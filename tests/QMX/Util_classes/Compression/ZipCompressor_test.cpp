@@ -36,11 +36,7 @@ std::string Expanded(I_Compressor& compressor, std::string_view compressed, size
     return result.substr(0, produced);
 }
 
-auto ThrowsZlibResult(char const* result) {
-    return testing::Throws<xCompressorError>(
-        testing::AllOf(testing::Property(&xException::get_ErrorCode, kErrCompression),
-                       testing::ResultOf([](xException const& error) { return Utf8(error.get_Param(1)); }, result)));
-}
+auto ThrowsZlibResult(char const* result) { return ThrowsCode<xCompressorError>(kErrCompression, result); }
 
 TEST(ZipCompressor, ExchangesAMegabyteWithPythonThroughASmallBuffer) {
     std::string data(1'000'000, '\0');
