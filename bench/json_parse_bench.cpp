@@ -1,4 +1,5 @@
 #include <cJSON.h>
+#include <malloc.h>
 
 #include <fstream>
 #include <sstream>
@@ -23,7 +24,16 @@ std::string RealJson() {
     return text.str();
 }
 
+/// Otherwise the C library returns freed memory to the system after some parses and not after others, and the page
+/// faults of taking it back outweigh the parsing.
+void KeepFreedMemory() {
+    constexpr int kMoreThanOneParseNeeds = 32 << 20;
+    mallopt(M_MMAP_THRESHOLD, kMoreThanOneParseNeeds);
+    mallopt(M_TRIM_THRESHOLD, 8 * kMoreThanOneParseNeeds);
+}
+
 void ParseInPlace(benchmark::State& state) {
+    KeepFreedMemory();
     std::string const source = RealJson();
     for (auto _ : state) {
         std::string text = source;
@@ -36,6 +46,7 @@ void ParseInPlace(benchmark::State& state) {
 }
 
 void ParseWithCJson(benchmark::State& state) {
+    KeepFreedMemory();
     std::string const source = RealJson();
     for (auto _ : state) cJSON_Delete(cJSON_Parse(source.c_str()));
 }
