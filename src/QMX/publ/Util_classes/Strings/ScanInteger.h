@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <climits>
 #include <cstddef>
 #include <cstdint>
+#include <limits>
 
 namespace qmx {
 
@@ -27,7 +29,7 @@ struct Digits {
 
 /// Reads white space, a sign and digits from no more than the first `limit` characters of a text, which may be null.
 template <class Char>
-Digits ScanInteger(Char const* text, std::size_t limit = SIZE_MAX) {
+[[gnu::always_inline]] inline Digits ScanInteger(Char const* text, std::size_t limit = SIZE_MAX) {
     Digits digits;
     if (!text) return digits;
     auto const at = [&](std::size_t i) -> int { return i < limit ? text[i] : 0; };
@@ -36,11 +38,16 @@ Digits ScanInteger(Char const* text, std::size_t limit = SIZE_MAX) {
     while (at(i) == ' ' || (at(i) >= '\t' && at(i) <= '\r')) ++i;
     digits.negative = at(i) == '-';
     if (at(i) == '-' || at(i) == '+') ++i;
-    for (; at(i) >= '0' && at(i) <= '9'; ++i) {
+
+    auto const digitAt = [&](std::size_t i) { return static_cast<unsigned>(text[i] - '0'); };
+    std::size_t const first = i;
+    std::size_t const cannotOverflow = std::min(limit, first + std::numeric_limits<unsigned long long>::digits10);
+    for (; i < cannotOverflow && digitAt(i) <= 9; ++i) digits.magnitude = digits.magnitude * 10 + digitAt(i);
+    for (; i < limit && digitAt(i) <= 9; ++i) {
         digits.overflowed |= __builtin_mul_overflow(digits.magnitude, 10u, &digits.magnitude);
-        digits.overflowed |= __builtin_add_overflow(digits.magnitude, at(i) - '0', &digits.magnitude);
-        digits.end = i + 1;
+        digits.overflowed |= __builtin_add_overflow(digits.magnitude, digitAt(i), &digits.magnitude);
     }
+    if (i > first) digits.end = i;
     return digits;
 }
 

@@ -109,6 +109,10 @@ bool Value_Variant_imp::ConvertsText(unsigned int inType, I_Converter const* inC
     return !get_IsRemote() && inConverter && IsPlainTextType(inType);
 }
 
+void Value_Variant_imp::To_DataType(I_PacketSnd* inPacket) const { inPacket->PutULong(get_VariantValueType()); }
+
+unsigned int Value_Variant_imp::From_DataType(I_PacketRcv* inPacket) { return inPacket->GetULong(); }
+
 void Value_Variant_imp::To(I_PacketSnd* inPacket, bool) const {
     StCountedValue const counted(inPacket);
     inPacket->PutBoolean(HoldsNothing());
@@ -116,7 +120,7 @@ void Value_Variant_imp::To(I_PacketSnd* inPacket, bool) const {
 
     StorageReader storage(mBuffer.view());
     unsigned int const type = storage.ReadVarInt();
-    inPacket->PutULong(type);
+    To_DataType(inPacket);
     if (ConvertsText(type, inPacket->get_Converter()))
         To_OnServerSide_AsSingleByteStringData(inPacket, storage.ReadCountedBytes());
     else
@@ -127,7 +131,7 @@ void Value_Variant_imp::From(I_PacketRcv* inPacket, bool) {
     Clear();
     if (inPacket->GetBoolean()) return put_IsNull(true);
 
-    unsigned int const type = inPacket->GetULong();
+    unsigned int const type = From_DataType(inPacket);
     if (ConvertsText(type, inPacket->get_Converter()))
         From_OnServerSide_AsSingleByteStringData(inPacket, type);
     else

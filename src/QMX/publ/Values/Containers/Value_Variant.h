@@ -27,6 +27,10 @@ public:
     /// Holds text of a text type, given as the bytes of its flat form without their number.
     void put_StringData(unsigned int inType, void const* inData, unsigned int inBytes);
 
+    /// The held type alone, as packets carry it.
+    void To_DataType(I_PacketSnd* inPacket) const;
+    static unsigned int From_DataType(I_PacketRcv* inPacket);
+
 protected:
     /// The database, which may be null, serves held dates, times and arrays. It must outlive the variant.
     explicit Value_Variant_imp(I_Database* inDatabase) : mDatabase(inDatabase) {}

@@ -12,7 +12,7 @@ namespace {
 /// No encoding that a localizable object may fall back on takes more for one UTF-16 unit.
 constexpr unsigned int kWidestCharSize = 4;
 
-/// A place named in the error for a failed conversion. Hosts match these texts, so they do not follow the source.
+/// The place that the error for a failed conversion names. It is part of the message and does not follow edits here.
 struct ReportedPlace {
     char const* function;
     unsigned int line;
