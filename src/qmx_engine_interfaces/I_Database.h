@@ -57,7 +57,7 @@ public:
     virtual bool isExists() const = 0;
     virtual bool isOpen() const = 0;
     virtual bool isReadOnly() const = 0;
-    virtual void setIsReadOnly(bool read_only) = 0;
+    virtual void setIsReadOnly(bool readOnly) = 0;
     /// Whether the database lies on a server.
     virtual bool isRemote() const = 0;
     virtual smart_ptr<I_Location> location() const = 0;
@@ -87,9 +87,9 @@ public:
     /// Removes the database's files.
     virtual void throwOut() = 0;
     /// Copies the schema, and the records on request, into another database.
-    virtual void cloneDB(smart_ptr<I_Database> target, bool load_records) = 0;
+    virtual void cloneDB(smart_ptr<I_Database> target, bool loadRecords) = 0;
     /// The same, into a new database at `location`.
-    virtual void cloneDB(smart_ptr<I_Location> location, bool load_records) = 0;
+    virtual void cloneDB(smart_ptr<I_Location> location, bool loadRecords) = 0;
 
     // Schema. The arrays are the database's own: never null, lent until the schema changes.
 
@@ -105,12 +105,12 @@ public:
 
     /// `options` is a combination of `KeyValueAttributes`.
     virtual smart_ptr<I_KeyValue> createKeyValue(String const& name, unsigned long long options) = 0;
-    /// A store whose keys have one member for each type identifier of `key_structure`.
+    /// A store whose keys have one member for each type identifier of `keyStructure`.
     virtual smart_ptr<I_KeyValue> createKeyValue(String const& name,
-                                                 smart_ptr<ArrayOfSimples<unsigned int>> key_structure,
+                                                 smart_ptr<ArrayOfSimples<unsigned int>> keyStructure,
                                                  unsigned long long options) = 0;
     /// The same, with the members' types given as text.
-    virtual smart_ptr<I_KeyValue> createKeyValue(String const& name, String const& key_structure,
+    virtual smart_ptr<I_KeyValue> createKeyValue(String const& name, String const& keyStructure,
                                                  unsigned long long options) = 0;
     virtual void dropKeyValue(smart_ptr<I_KeyValue> store) = 0;
     virtual void dropLink(smart_ptr<I_Link> link) = 0;
@@ -130,11 +130,11 @@ public:
     virtual void reindex() = 0;
     virtual void repair() = 0;
     /// Writes the database as text. `type` is an `EDumpType`; `encoding` names the file's encoding.
-    virtual void dump(smart_ptr<I_Location> location, unsigned char type, EDumpData data, bool format, OS_Type os_type,
+    virtual void dump(smart_ptr<I_Location> location, unsigned char type, EDumpData data, bool format, OS_Type osType,
                       char const* encoding) = 0;
-    /// Makes a new database at `new_db_location` from a dump.
-    virtual void loadDump(smart_ptr<I_Location> dump_location, smart_ptr<I_Location> new_db_location,
-                          unsigned char type, char const* encoding) = 0;
+    /// Makes a new database at `newDbLocation` from a dump.
+    virtual void loadDump(smart_ptr<I_Location> dumpLocation, smart_ptr<I_Location> newDbLocation, unsigned char type,
+                          char const* encoding) = 0;
 };
 
 }  // namespace qmx

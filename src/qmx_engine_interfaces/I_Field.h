@@ -61,7 +61,7 @@ public:
     /// The identifier of the table's current record.
     virtual unsigned int get_RecID() const = 0;
     virtual bool IsNull() const = 0;
-    virtual void SetIsNull(bool is_null, EValueAccess access) = 0;
+    virtual void SetIsNull(bool isNull, EValueAccess access) = 0;
     /// The value, for reading.
     virtual smart_ptr<I_Value> get_Value() = 0;
     /// The buffer's own value object, for changing it before the record is added or updated.

@@ -46,12 +46,12 @@ public:
     /// The number of linked pairs.
     virtual unsigned int get_Count() = 0;
     virtual bool IsLinked(unsigned int const* keys) = 0;
-    virtual unsigned int CountLinked(unsigned int rec_id, smart_ptr<I_Table const> from, smart_ptr<I_Table const> to,
+    virtual unsigned int CountLinked(unsigned int recId, smart_ptr<I_Table const> from, smart_ptr<I_Table const> to,
                                      ERecursionDirection direction) const = 0;
-    virtual smart_ptr<I_RowSet> FindLinked(unsigned int rec_id, smart_ptr<I_Table const> from,
+    virtual smart_ptr<I_RowSet> FindLinked(unsigned int recId, smart_ptr<I_Table const> from,
                                            smart_ptr<I_Table const> to, ERecursionDirection direction) const = 0;
-    /// The records that are linked to `rec_id` and to no other record.
-    virtual smart_ptr<I_RowSet> FindExclusivelyLinked(unsigned int rec_id, smart_ptr<I_Table const> from,
+    /// The records that are linked to `recId` and to no other record.
+    virtual smart_ptr<I_RowSet> FindExclusivelyLinked(unsigned int recId, smart_ptr<I_Table const> from,
                                                       smart_ptr<I_Table const> to,
                                                       ERecursionDirection direction) const = 0;
     /// The records that are linked to any record of `from`.
@@ -62,10 +62,10 @@ public:
                                                    smart_ptr<I_Table const> to,
                                                    ERecursionDirection direction) const = 0;
     /// Whether the link lets the record's key or reference be changed.
-    virtual bool IsUpdateAllowedFor(smart_ptr<I_Table const> table, unsigned int rec_id,
+    virtual bool IsUpdateAllowedFor(smart_ptr<I_Table const> table, unsigned int recId,
                                     ERecursionDirection direction) const = 0;
     /// Whether the link lets the record be deleted.
-    virtual bool IsDeletionAllowedFor(smart_ptr<I_Table const> table, unsigned int rec_id,
+    virtual bool IsDeletionAllowedFor(smart_ptr<I_Table const> table, unsigned int recId,
                                       ERecursionDirection direction) const = 0;
 
     // Changing
@@ -73,21 +73,21 @@ public:
     virtual void LinkRecords(unsigned int const* keys) = 0;
     virtual void UnlinkRecords(unsigned int const* keys) = 0;
     /// Removes every pair that holds the record.
-    virtual void UnlinkRecords(unsigned int rec_id, smart_ptr<I_Table> from, ERecursionDirection direction) = 0;
-    /// Deletes the records linked to `rec_id`, which itself stays. With `on_deletion` the link's
+    virtual void UnlinkRecords(unsigned int recId, smart_ptr<I_Table> from, ERecursionDirection direction) = 0;
+    /// Deletes the records linked to `recId`, which itself stays. With `onDeletion` the link's
     /// deletion rule decides what happens to them.
-    virtual void DeleteLinkedRecords(unsigned int rec_id, smart_ptr<I_Table const> from, bool on_deletion,
+    virtual void DeleteLinkedRecords(unsigned int recId, smart_ptr<I_Table const> from, bool onDeletion,
                                      ERecursionDirection direction) = 0;
     /// The same for every record of `from`.
-    virtual void DeleteAllLinkedRecords(smart_ptr<I_Table const> from, bool on_deletion,
+    virtual void DeleteAllLinkedRecords(smart_ptr<I_Table const> from, bool onDeletion,
                                         ERecursionDirection direction) = 0;
-    /// Brings the records linked to `rec_id` in line with it.
-    virtual void UpdateLinkedRecords(unsigned int rec_id, smart_ptr<I_Table> from, bool no_check,
+    /// Brings the records linked to `recId` in line with it.
+    virtual void UpdateLinkedRecords(unsigned int recId, smart_ptr<I_Table> from, bool noCheck,
                                      ERecursionDirection direction) = 0;
 
     // Maintenance; see the operations of the same names in `I_Database`.
 
-    virtual void FlushLink(bool flush_tables) = 0;
+    virtual void FlushLink(bool flushTables) = 0;
     virtual void Compact() = 0;
     virtual void Defragment() = 0;
     virtual bool Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) = 0;

@@ -70,14 +70,14 @@ public:
     virtual unsigned int get_RecordCount() const = 0;
     /// The records with the places of deleted ones.
     virtual unsigned int get_PhysicalRecordCount() const = 0;
-    virtual bool IsRecordExists(unsigned int rec_id) = 0;
+    virtual bool IsRecordExists(unsigned int recId) = 0;
     virtual smart_ptr<I_RowSet> SelectAllRecords() const = 0;
     /// Whether the last move tried to go before the first record.
     virtual bool get_Bof() const = 0;
     /// Whether the last move tried to go past the last record.
     virtual bool get_Eof() const = 0;
     virtual unsigned int get_RecID() const = 0;
-    virtual bool put_RecID(unsigned int rec_id) = 0;
+    virtual bool put_RecID(unsigned int recId) = 0;
     virtual long long get_OID() const = 0;
     virtual bool put_OID(long long oid) = 0;
     virtual bool FirstRecord() = 0;
@@ -92,9 +92,9 @@ public:
     /// Stores the record buffer as a new record and returns its identifier.
     virtual unsigned int AddRecord() = 0;
     /// Writes the changed fields into the given record, or into the current one for 0.
-    virtual void UpdateRecord(unsigned int rec_id) = 0;
+    virtual void UpdateRecord(unsigned int recId) = 0;
     /// Deletes the given record, or the current one for 0.
-    virtual void DeleteRecord(unsigned int rec_id) = 0;
+    virtual void DeleteRecord(unsigned int recId) = 0;
     /// A null selection means all records; an empty one means none.
     virtual void UpdateAllRecords(smart_ptr<I_RowSet> selection) = 0;
     /// A null selection means all records; an empty one means none.
@@ -109,10 +109,10 @@ public:
     virtual bool Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) = 0;
     virtual void Reindex() = 0;
     virtual void Repair() = 0;
-    virtual void Dump(smart_ptr<I_Location> location, unsigned char type, EDumpData data, bool format, OS_Type os_type,
+    virtual void Dump(smart_ptr<I_Location> location, unsigned char type, EDumpData data, bool format, OS_Type osType,
                       char const* encoding) = 0;
     /// Loads a dump into this table.
-    virtual void LoadDump(smart_ptr<I_Location> dump_location, unsigned char type, char const* encoding) = 0;
+    virtual void LoadDump(smart_ptr<I_Location> dumpLocation, unsigned char type, char const* encoding) = 0;
 };
 
 }  // namespace qmx

@@ -22,7 +22,7 @@ public:
     virtual bool get_IsInstantiable() const = 0;
     virtual void put_IsInstantiable(bool instantiable) = 0;
     virtual bool get_IsFinal() const = 0;
-    virtual void put_IsFinal(bool is_final) = 0;
+    virtual void put_IsFinal(bool isFinal) = 0;
     /// Grows with every change of the type.
     virtual unsigned int get_Timestamp() const = 0;
     /// The default as text; empty when there is none.

@@ -21,7 +21,8 @@ public:
     virtual smart_ptr<I_Table> get_Table() const = 0;
     virtual String const& get_Query() const = 0;
 
-    // Moves for an ODBC driver: one past either end leaves the cursor on no record.
+    // Moves for an ODBC driver: a new cursor stands before its first record, and a move past either
+    // end leaves it on no record.
 
     virtual bool FirstRecordODBC() = 0;
     virtual bool LastRecordODBC() = 0;

@@ -14,12 +14,12 @@ public:
     virtual smart_ptr<I_SqlStatement> createStatement(String const& query) = 0;
 
     /// Runs a command that gives records.
-    virtual smart_ptr<I_Cursor> sqlSelect(String const& query, ECursorLocation location, ELockType lock_type,
+    virtual smart_ptr<I_Cursor> sqlSelect(String const& query, ECursorLocation location, ELockType lockType,
                                           ECursorDirection direction, smart_ptr<ArrayOfValues> bindings) = 0;
     /// Runs any other command and returns the number of affected records.
     virtual unsigned int sqlExecute(String const& query, smart_ptr<ArrayOfValues> bindings) = 0;
     /// Runs a command of either kind.
-    virtual smart_ptr<QueryResult> sqlQuery(String const& query, ECursorLocation location, ELockType lock_type,
+    virtual smart_ptr<QueryResult> sqlQuery(String const& query, ECursorLocation location, ELockType lockType,
                                             ECursorDirection direction, smart_ptr<ArrayOfValues> bindings) = 0;
 
     /// The number of open cursors.

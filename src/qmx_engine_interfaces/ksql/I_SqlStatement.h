@@ -34,13 +34,12 @@ public:
 
     // Running; see the operations of the same names in `I_SqlDatabase`.
 
-    virtual smart_ptr<I_Cursor> sqlSelect(ECursorLocation location, ELockType lock_type,
-                                          ECursorDirection direction) = 0;
+    virtual smart_ptr<I_Cursor> sqlSelect(ECursorLocation location, ELockType lockType, ECursorDirection direction) = 0;
     virtual unsigned int sqlExecute() = 0;
-    virtual smart_ptr<QueryResult> sqlQuery(ECursorLocation location, ELockType lock_type,
+    virtual smart_ptr<QueryResult> sqlQuery(ECursorLocation location, ELockType lockType,
                                             ECursorDirection direction) = 0;
     /// `options` are those of the `QueryResult` to be made.
-    virtual smart_ptr<QueryResult> sqlQueryEx(unsigned short options, ECursorLocation location, ELockType lock_type,
+    virtual smart_ptr<QueryResult> sqlQueryEx(unsigned short options, ECursorLocation location, ELockType lockType,
                                               ECursorDirection direction) = 0;
 };
 

@@ -15,11 +15,11 @@ extern unsigned int (*gKestrimorInitPtr)(unsigned int, char const*, char const*,
 
 namespace ksql {
 
-using CreateSqlDatabaseFunction = smart_ptr<I_SqlDatabase> (*)(EStorageType storage, bool own_cache);
+using CreateSqlDatabaseFunction = smart_ptr<I_SqlDatabase> (*)(EStorageType storage, bool ownCache);
 extern CreateSqlDatabaseFunction gpCreateSqlDatabase;
 void SetCreateDatabaseFunction(CreateSqlDatabaseFunction creator);
 /// A new database object whose files need not exist yet; null without a creator.
-smart_ptr<I_SqlDatabase> CreateLocalSQLDatabase(EStorageType storage, bool own_cache);
+smart_ptr<I_SqlDatabase> CreateLocalSQLDatabase(EStorageType storage, bool ownCache);
 
 using ShutDownFunction = void (*)();
 extern ShutDownFunction gpOnKestrimorShutDown_PTR;
