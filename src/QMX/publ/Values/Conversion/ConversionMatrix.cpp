@@ -1,5 +1,4 @@
 #include <array>
-#include <cstring>
 #include <initializer_list>
 #include <tuple>
 #include <type_traits>
@@ -8,6 +7,7 @@
 #include "QMX/publ/Values/Containers/Value_Array.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
 #include "QMX/publ/Values/Dates/DateConverters.h"
+#include "QMX/publ/Values/Numbers/NativeDatum.h"
 #include "QMX/publ/Values/Numbers/NumberCast.h"
 #include "QMX/publ/Values/Numbers/Value_money.h"
 #include "QMX/publ/Values/Texts/TextConverters.h"
@@ -17,26 +17,14 @@ namespace {
 
 // Converters that read or write the native datum of a number, a date or a time.
 
-template <class T>
-T Load(I_Value const* inSource) {
-    T datum;
-    std::memcpy(&datum, inSource->begin(), sizeof datum);
-    return datum;
-}
-
-template <class T>
-void Store(T inDatum, I_Value* outTarget) {
-    std::memcpy(outTarget->begin(), &inDatum, sizeof inDatum);
-}
-
 template <class S, class D>
 void Convert_T_T(I_Value const* inSource, I_Value* outTarget) {
-    Store(NumberCast<D>(Load<S>(inSource)), outTarget);
+    WriteDatum(NumberCast<D>(ReadDatum<S>(inSource)), outTarget);
 }
 
 template <class S>
 void Convert_T_str(I_Value const* inSource, I_Value* outTarget) {
-    StoreConvertedText(PrintFor(*outTarget, Load<S>(inSource)), outTarget);
+    StoreConvertedText(PrintFor(*outTarget, ReadDatum<S>(inSource)), outTarget);
 }
 
 void Convert_T_enum(I_Value const* inSource, I_Value* outTarget) { outTarget->put_Long(inSource->get_Long()); }
@@ -50,12 +38,12 @@ constexpr std::tuple kNativeGetters{
 template <class D>
 void Convert_str_T(I_Value const* inSource, I_Value* outTarget) {
     constexpr auto kGetter = std::get<D (I_Value::*)() const>(kNativeGetters);
-    Store((inSource->*kGetter)(), outTarget);
+    WriteDatum((inSource->*kGetter)(), outTarget);
 }
 
 template <class D>
 void Convert_bin_T(I_Value const* inSource, I_Value* outTarget) {
-    Store(ParseNumber<D>(inSource->begin(), inSource->end()), outTarget);
+    WriteDatum(ParseNumber<D>(inSource->begin(), inSource->end()), outTarget);
 }
 
 // The rows

@@ -1,7 +1,5 @@
 #include "QMX/publ/Values/Dates/DateConverters.h"
 
-#include <cstring>
-
 #include "QMX/publ/Values/Dates/DateParser.h"
 #include "QMX/publ/Values/Dates/DatePrinter.h"
 #include "QMX/publ/Values/Dates/I_ValueDate.h"
@@ -9,18 +7,12 @@
 #include "QMX/publ/Values/Dates/I_ValueTime.h"
 #include "QMX/publ/Values/I_Value.h"
 #include "QMX/publ/Values/Numbers/BoundedText.h"
+#include "QMX/publ/Values/Numbers/NativeDatum.h"
 #include "QMX/publ/Values/Texts/TextConverters.h"
 #include "QMX/publ/Values/Texts/TextViews.h"
 
 namespace qmx {
 namespace {
-
-template <class Encoded>
-Encoded DatumOf(I_Value const* inValue) {
-    Encoded datum;
-    std::memcpy(&datum, inValue->begin(), sizeof datum);
-    return datum;
-}
 
 template <class Interface, class Encoded>
 void ReadUnits(I_Value const* inSource, I_Value* outTarget,
@@ -28,10 +20,10 @@ void ReadUnits(I_Value const* inSource, I_Value* outTarget,
     Interface const* const target = query<Interface>(outTarget);
     if (!target) return;
 
-    auto datum = DatumOf<Encoded>(outTarget);
+    auto datum = ReadDatum<Encoded>(outTarget);
     WideText const text(*inSource);
     inParse(text.view().data(), text.view().data() + text.view().size(), target->get_DTFormat(), datum);
-    std::memcpy(outTarget->begin(), &datum, sizeof datum);
+    WriteDatum(datum, outTarget);
 }
 
 template <class Interface, class Encoded>
@@ -42,13 +34,13 @@ void ReadBytes(I_Value const* inSource, I_Value* outTarget, std::size_t inMaxByt
 
     std::string_view const text = BoundedText(inSource->begin(), inSource->end()).substr(0, inMaxBytes);
     Encoded const datum = inParse(text, *target->get_DTFormat());
-    std::memcpy(outTarget->begin(), &datum, sizeof datum);
+    WriteDatum(datum, outTarget);
 }
 
 template <class Interface, class Encoded>
 void WriteUnits(I_Value const* inSource, I_Value* outTarget, ShortText (*inPrint)(Encoded, DTFormat const&)) {
     if (Interface const* const source = query<Interface>(inSource))
-        StoreConvertedText(inPrint(DatumOf<Encoded>(inSource), *source->get_DTFormat()), outTarget);
+        StoreConvertedText(inPrint(ReadDatum<Encoded>(inSource), *source->get_DTFormat()), outTarget);
 }
 
 template <class From, class To>
