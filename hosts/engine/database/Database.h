@@ -63,6 +63,9 @@ public:
     smart_ptr<qmx::ksql::QueryResult> Query(std::string_view sql, std::span<Row const> rows, unsigned short options);
     void ForgetCursor(qmx::ksql::I_Cursor const* cursor);
 
+    /// Compacts "main" or "temp". That may renumber the records of tables without an INTEGER PRIMARY KEY,
+    /// so those lose their current record.
+    void Vacuum(std::string const& schema);
     /// Checks one table, or everything for an empty name.
     bool Check(std::string const& table, qmx::I_OStream* report, qmx::EVerboseLevel level) const;
     /// Fails for the database's own file.
@@ -149,8 +152,7 @@ public:
 
     // I_Database: maintenance
 
-    /// May renumber the records of a table without an INTEGER PRIMARY KEY.
-    void compact() override { Use()->Execute("VACUUM"); }
+    void compact() override { Vacuum("main"); }
     void defragment() override { compact(); }
     bool diagnose(smart_ptr<qmx::I_OStream> report, qmx::EVerboseLevel level) override;
     void reindex() override { Use()->Execute("REINDEX"); }

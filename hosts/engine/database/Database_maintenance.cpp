@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
+#include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/sqlite/Failures.h"
@@ -25,6 +26,14 @@ void MakeFilled(smart_ptr<I_Location> const& location, std::function<void(Databa
 }
 
 }  // namespace
+
+void Database::Vacuum(std::string const& schema) {
+    Access const connection = Use();
+    connection->Execute("VACUUM " + schema);
+    for (Table& table : Schema().tables.All()) {
+        if (table.Shape().schema == schema && !table.Shape().HasIdentity()) table.ForgetPlace();
+    }
+}
 
 bool Database::Check(std::string const& table, I_OStream* report, EVerboseLevel level) const {
     std::string const scope = table.empty() ? "" : "(" + Quoted(table) + ")";

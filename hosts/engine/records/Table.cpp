@@ -214,8 +214,7 @@ void Table::DropKeyValue(smart_ptr<I_KeyValue> store) {
 
 void Table::Compact() {
     Access const connection = Use();
-    connection->Execute("VACUUM " + mShape.schema);
-    if (!mShape.HasIdentity()) StandAt(std::nullopt);
+    mDatabase.Vacuum(std::string(mShape.schema));
 }
 
 bool Table::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {

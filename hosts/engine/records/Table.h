@@ -27,6 +27,7 @@ public:
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
+    void ForgetPlace() { StandAt(std::nullopt); }
     /// Drops the table with its key-value stores.
     void Drop();
 

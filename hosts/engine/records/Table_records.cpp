@@ -24,8 +24,9 @@ std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
     Access const connection = Use();
     std::string const rowid = mShape.Rowid();
     std::string sql = "SELECT " + rowid;
-    for (engine::Field const& field : mFields.All()) sql += ", " + Quoted(field.Name());
-    sql += " FROM " + mShape.Sql() + SeekClause(seek, rowid);
+    // Unqualified, the name of a column that another connection has dropped would be taken for a text.
+    for (engine::Field const& field : mFields.All()) sql += ", t." + Quoted(field.Name());
+    sql += " FROM " + mShape.Sql() + " AS t" + SeekClause(seek, rowid);
 
     Command command(*connection, sql);
     Cell const start[] = {from};

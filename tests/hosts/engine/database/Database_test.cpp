@@ -120,8 +120,6 @@ TEST(Database, DiagnosisFindsBrokenReferences) {
     EXPECT_FALSE(db->diagnose(make_smart<String_Stream>(&report), kVerbose_Normal));
     EXPECT_THAT(Utf8(report), testing::HasSubstr("record 1 of 'c' refers to no record of 'p'"));
     EXPECT_THAT([&] { db->repair(); }, IsRefused());
-    db->compact();
-    db->reindex();
 }
 
 }  // namespace

@@ -94,6 +94,14 @@ TEST(Table, NeverTakesOneRecordForAnother) {
     EXPECT_THAT([&] { db->table("keyed")->FirstRecord(); }, IsRefused());
 }
 
+TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t (rowid, a) VALUES (2, 'x'), (3, 'y')");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    db->compact();
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+}
+
 TEST(Table, GrowsFromNoFieldsAndShrinksBackUnderAnyName) {
     TestDatabase const db;
     auto const table = db->createTable("a\"; DROP --", kTblPermanent, kStorage_Default, kTable_Separate);
