@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <span>
 #include <vector>
 
@@ -102,7 +103,7 @@ private:
     String const mQuery;
     std::vector<String> mTableNames;
     /// Record after record.
-    std::vector<Cell> mCells;
+    std::deque<Cell> mCells;
     unsigned mRecordCount = 0;
     /// Nobody has moved the cursor yet.
     bool mIsNew = true;

@@ -93,16 +93,18 @@ ColumnOrigin Command::OriginOf(int column) const {
 }
 
 Cell Command::CellAt(int column) const {
-    auto const copyOf = [&](void const* data) {
-        auto const size = static_cast<std::size_t>(sqlite3_column_bytes(Handle(), column));
-        if (!data && sqlite3_errcode(mConnection.mHandle.get()) == SQLITE_NOMEM) throw std::bad_alloc();
+    // Safe without SQLite's own mutex, which these connections do not use.
+    sqlite3_value* const value = sqlite3_column_value(Handle(), column);
+    auto const copyOf = [value](void const* data) {
+        auto const size = static_cast<std::size_t>(sqlite3_value_bytes(value));
+        if (!data && size > 0) throw std::bad_alloc();
         return data ? std::string(static_cast<char const*>(data), size) : std::string();
     };
-    switch (sqlite3_column_type(Handle(), column)) {
-        case SQLITE_INTEGER: return std::int64_t{sqlite3_column_int64(Handle(), column)};
-        case SQLITE_FLOAT: return sqlite3_column_double(Handle(), column);
-        case SQLITE_TEXT: return copyOf(sqlite3_column_text(Handle(), column));
-        case SQLITE_BLOB: return Blob{copyOf(sqlite3_column_blob(Handle(), column))};
+    switch (sqlite3_value_type(value)) {
+        case SQLITE_INTEGER: return std::int64_t{sqlite3_value_int64(value)};
+        case SQLITE_FLOAT: return sqlite3_value_double(value);
+        case SQLITE_TEXT: return copyOf(sqlite3_value_text(value));
+        case SQLITE_BLOB: return Blob{copyOf(sqlite3_value_blob(value))};
         default: return Null();
     }
 }
