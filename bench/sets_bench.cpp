@@ -1,0 +1,73 @@
+#include <algorithm>
+#include <bit>
+#include <random>
+#include <vector>
+
+#include "QMX/publ/Sets/ArraySet.h"
+#include "QMX/publ/Sets/BitSet.h"
+#include "bench/comparison.h"
+
+namespace {
+
+using namespace qmx;
+
+constexpr unsigned kBits = 10'000'000;
+constexpr unsigned kIds = 1'000'000;
+
+smart_ptr<BitSet> RandomBits(unsigned seed) {
+    std::mt19937 random(seed);
+    auto set = make_smart<BitSet>(kBits);
+    for (unsigned i = 0; i < kBits / 2; ++i) set->Append(1 + random() % kBits);
+    return set;
+}
+
+smart_ptr<ArraySet> RandomSortedIds(unsigned seed) {
+    std::mt19937 random(seed);
+    auto set = make_smart<ArraySet>(kIds);
+    for (unsigned i = 0; i < kIds; ++i) set->Append(1 + random() % (4 * kIds));
+    set->Sort();
+    return set;
+}
+
+void IntersectBitSets(benchmark::State& state) {
+    auto const a = RandomBits(1), b = RandomBits(2);
+    for (auto _ : state) {
+        a->IntersectionInPlace(b);
+        benchmark::DoNotOptimize(a->get_Count());
+    }
+}
+
+std::vector<uint64_t> WordsOf(smart_ptr<BitSet> const& set) {
+    auto const words = set->get_Bits().get_Words();
+    return {words.begin(), words.end()};
+}
+
+#if defined(__x86_64__)
+[[gnu::target("popcnt")]]
+#endif
+void IntersectWords(benchmark::State& state) {
+    std::vector<uint64_t> a = WordsOf(RandomBits(1));
+    std::vector<uint64_t> const b = WordsOf(RandomBits(2));
+    for (auto _ : state) {
+        uint64_t count = 0;
+        for (size_t i = 0, n = a.size(); i < n; ++i) count += std::popcount(a[i] &= b[i]);
+        benchmark::DoNotOptimize(count);
+    }
+}
+
+void IntersectArraySets(benchmark::State& state) {
+    auto const a = RandomSortedIds(1), b = RandomSortedIds(2);
+    for (auto _ : state) benchmark::DoNotOptimize(a->Intersection(b)->get_Count());
+}
+
+void IntersectSortedRanges(benchmark::State& state) {
+    auto const a = RandomSortedIds(1), b = RandomSortedIds(2);
+    std::vector<unsigned> out(kIds);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(std::set_intersection(a->begin(), a->end(), b->begin(), b->end(), out.data()));
+}
+
+bench::Comparison const bit_sets("bit_set_intersection", 1.25, IntersectBitSets, IntersectWords);
+bench::Comparison const array_sets("array_set_intersection", 0.7, IntersectArraySets, IntersectSortedRanges);
+
+}  // namespace

@@ -1,0 +1,118 @@
+#include "hosts/engine/database/Catalog.h"
+
+#include <algorithm>
+
+#include "hosts/engine/database/HiddenNames.h"
+
+namespace kestrimor::engine {
+namespace {
+
+using namespace qmx;
+
+constexpr char const* kSchemas[] = {"main", "temp"};
+
+/// The key's own name, or else one made of its table and columns; numbered where that is taken.
+std::string LinkName(TableShape const& child, ForeignKey const& key, std::vector<smart_ptr<Link>> const& named) {
+    std::string const wanted =
+        key.name.empty() ? child.name + '_' + Joined(key.columns, "_", std::identity()) : key.name;
+    std::string name = wanted;
+    auto const hasName = [&](smart_ptr<Link> const& link) { return SameName(link->Name(), name); };
+    for (int number = 2; std::ranges::any_of(named, hasName); ++number) name = wanted + '_' + std::to_string(number);
+    return name;
+}
+
+}  // namespace
+
+Catalog::Catalog(Database& database)
+    : tables(static_cast<I_Database&>(database)),
+      links(static_cast<I_Database&>(database)),
+      stores(static_cast<I_Database&>(database)),
+      types(static_cast<I_Database&>(database)),
+      mDatabase(database) {}
+
+void Catalog::Update(Connection& connection) {
+    std::uint64_t const generation = connection.SchemaGeneration();
+    if (generation == mGeneration) return;
+    mSchemaVersion = connection.Integer("PRAGMA schema_version");
+    ReadTables(connection);
+    ReadLinks();
+    ReadStores(connection);
+    ReadTypes(connection);
+    for (Table& table : tables.All()) table.Collect(*this);
+    mGeneration = generation;
+}
+
+void Catalog::NoticeOtherConnections(Connection& connection) {
+    if (connection.Integer("PRAGMA schema_version") != mSchemaVersion) mGeneration = 0;
+}
+
+void Catalog::Clear() {
+    tables.Replace({});
+    links.Replace({});
+    stores.Replace({});
+    types.Replace({});
+    mGeneration = 0;
+    mLastId = 0;
+}
+
+void Catalog::ReadTables(Connection& connection) {
+    std::vector<smart_ptr<Table>> found;
+    for (std::string const schema : kSchemas) {
+        for (TableShape& shape : TableShape::ReadAll(connection, schema)) {
+            if (IsHidden(shape.name)) continue;
+            smart_ptr<Table> table = tables.FindIf([&](Table const& known) { return known.Is(schema, shape.name); });
+            if (!table) table = make_smart<Table>(mDatabase, NewId(schema == "temp"));
+            table->Reshape(std::move(shape));
+            found.push_back(table);
+        }
+    }
+    tables.Replace(found);
+}
+
+void Catalog::ReadLinks() {
+    std::vector<smart_ptr<Link>> found;
+    for (Table const& child : tables.All()) {
+        TableShape const& shape = child.Shape();
+        for (ForeignKey const& key : shape.foreignKeys) {
+            // SQLite takes keys that refer to nothing, and complains only when they are used.
+            Table const* parent = tables.FindIf([&](Table const& table) { return table.Is(shape.schema, key.parent); });
+            if (!parent) continue;
+            LinkDefinition definition{parent->get_Id(), child.get_Id(), key};
+            if (key.parentColumns.empty()) definition.key.parentColumns = parent->Shape().primaryKey;
+            if (definition.key.parentColumns.size() != key.columns.size()) continue;
+
+            std::string name = LinkName(shape, key, found);
+            smart_ptr<Link> link = links.Named(name);
+            if (!link) link = make_smart<Link>(mDatabase, NewId(child.get_IsTemporary()), std::move(name));
+            link->Redefine(std::move(definition));
+            found.push_back(link);
+        }
+    }
+    links.Replace(found);
+}
+
+void Catalog::ReadStores(Connection& connection) {
+    std::vector<smart_ptr<KeyValueStore>> found;
+    for (std::string const schema : kSchemas) {
+        for (StoreDefinition& definition : KeyValueStore::ReadAll(connection, schema)) {
+            smart_ptr<KeyValueStore> store = stores.Named(definition.name);
+            if (!store) store = make_smart<KeyValueStore>(mDatabase, NewId(schema == "temp"), definition.name);
+            store->Redefine(std::move(definition));
+            found.push_back(store);
+        }
+    }
+    stores.Replace(found);
+}
+
+void Catalog::ReadTypes(Connection& connection) {
+    std::vector<smart_ptr<Type>> found;
+    for (TypeDefinition& definition : Type::ReadAll(connection)) {
+        smart_ptr<Type> type = types.FindIf([&](Type const& known) { return known.get_Id() == definition.id; });
+        if (!type) type = make_smart<Type>(mDatabase, definition.id);
+        type->Redefine(std::move(definition));
+        found.push_back(type);
+    }
+    types.Replace(found);
+}
+
+}  // namespace kestrimor::engine

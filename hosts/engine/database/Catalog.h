@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+
+#include "hosts/engine/records/Table.h"
+#include "hosts/engine/schema/KeyValueStore.h"
+#include "hosts/engine/schema/Link.h"
+#include "hosts/engine/schema/Type.h"
+
+namespace kestrimor::engine {
+
+/// The objects that stand for a database's schema. SQL can change the schema at any time, so the lists
+/// are read again after every command that may have; an object whose name is still there stays the same object.
+class Catalog {
+public:
+    explicit Catalog(Database& database);
+
+    /// Reads the schema again if the connection may have changed it.
+    void Update(Connection& connection);
+    /// Makes the next `Update` read the schema if somebody else has changed it.
+    void NoticeOtherConnections(Connection& connection);
+    /// Drops every object.
+    void Clear();
+
+    MemberList<qmx::I_Table, Table> tables;
+    MemberList<qmx::I_Link, Link> links;
+    MemberList<qmx::I_KeyValue, KeyValueStore> stores;
+    MemberList<qmx::I_Type, Type> types;
+
+private:
+    void ReadTables(Connection& connection);
+    void ReadLinks();
+    void ReadStores(Connection& connection);
+    void ReadTypes(Connection& connection);
+    /// Temporary objects get negative numbers.
+    int NewId(bool temporary) { return temporary ? -++mLastId : ++mLastId; }
+
+    Database& mDatabase;
+    /// 0 before the first reading.
+    std::uint64_t mGeneration = 0;
+    std::int64_t mSchemaVersion = 0;
+    int mLastId = 0;
+};
+
+}  // namespace kestrimor::engine

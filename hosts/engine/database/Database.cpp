@@ -1,0 +1,195 @@
+#include "hosts/engine/database/Database.h"
+
+#include <cerrno>
+#include <filesystem>
+#include <fstream>
+#include <utility>
+
+#include "QMX/publ/Files/Disk/Descriptor.h"
+#include "QMX/publ/Files/Locations/Location.h"
+#include "QMX/publ/Sql/Registries/DatabaseManager.h"
+#include "QMX/publ/Threads/GlobalLocks.h"
+#include "hosts/engine/database/Catalog.h"
+#include "hosts/engine/sqlite/Failures.h"
+
+namespace kestrimor::engine {
+namespace {
+
+using namespace qmx;
+
+smart_ptr<I_Location> UndefinedLocation() { return make_smart<Location>(static_cast<String const*>(nullptr)); }
+
+bool FileExists(std::string const& path) {
+    std::error_code ignored;
+    return std::filesystem::is_regular_file(path, ignored);
+}
+
+bool IsDatabaseFile(std::string const& path) {
+    std::string header;
+    std::getline(std::ifstream(path, std::ios::binary), header, '\0');
+    std::error_code ignored;
+    return header == "SQLite format 3" || std::filesystem::is_empty(path, ignored);
+}
+
+void RemoveDatabaseFiles(std::string const& path) {
+    for (char const* suffix : {"", "-journal", "-wal", "-shm"}) {
+        std::error_code error;
+        std::filesystem::remove(path + suffix, error);
+        if (error) Fail("cannot remove " + path + suffix + ": " + error.message());
+    }
+}
+
+String FileNameOf(I_Location const& location) {
+    String const& path = location.get_Path();
+    return path.mid(path.reverseFind('/') + 1);
+}
+
+}  // namespace
+
+std::string PathOf(I_Location const* location) {
+    std::string path = location ? Utf8(location->get_Path()) : std::string();
+    if (path.empty() || path.find('\0') != path.npos) Fail("the location names no file");
+    return path;
+}
+
+unsigned RecIDOf(std::int64_t rowid) { return std::in_range<unsigned>(rowid) ? static_cast<unsigned>(rowid) : 0; }
+
+Database::Database(EStorageType storage)
+    : mInMemory(storage == kStorage_RAM), mLocation(UndefinedLocation()), mCatalog(std::make_unique<Catalog>(*this)) {
+    mSettings.journalFolder = UndefinedLocation();
+}
+
+Database::~Database() {
+    // The catalog's lists take and drop references to the database while they are emptied.
+    AddRef();
+}
+
+unsigned Database::Release() const {
+    for (unsigned count = mReferences; count > 1;) {
+        if (mReferences.compare_exchange_weak(count, count - 1)) return count - 1;
+    }
+    {
+        StEngineLock const engineLock;
+        if (unsigned const remaining = --mReferences) return remaining;
+        DatabaseManager::get_DatabaseManager()->UnRegisterDatabase(const_cast<Database*>(this));
+    }
+    delete this;
+    return 0;
+}
+
+Access Database::Use() const {
+    Lock lock = Locked();
+    if (!mIsOpen) Fail("the database is not open");
+    return {std::move(lock), *mConnection};
+}
+
+std::int64_t Database::NumberIfOpen(std::string_view sql) const {
+    Lock const lock = Locked();
+    return mIsOpen ? mConnection->Integer(sql) : 0;
+}
+
+void Database::setLocation(smart_ptr<I_Location> location) {
+    Lock const lock = Locked();
+    if (mIsOpen && !mInMemory) Fail("an open database cannot be moved");
+    mLocation = location ? location : UndefinedLocation();
+    mName = FileNameOf(*mLocation);
+}
+
+unsigned short Database::schemaVersion() const {
+    return static_cast<unsigned short>(NumberIfOpen("SELECT * FROM pragma_user_version"));
+}
+
+void Database::setSchemaVersion(unsigned short version) {
+    Use()->Execute("PRAGMA user_version = " + std::to_string(version));
+}
+
+unsigned long long Database::size() const {
+    Lock const lock = Locked();
+    if (mIsOpen || mInMemory || !isExists())
+        return NumberIfOpen("SELECT page_count * page_size FROM pragma_page_count, pragma_page_size");
+    return std::filesystem::file_size(PathOf(mLocation.get()));
+}
+
+unsigned Database::lastInsertedRecID() const {
+    Lock const lock = Locked();
+    return mIsOpen ? RecIDOf(mConnection->LastInsertedRowid()) : 0;
+}
+
+bool Database::isExists() const {
+    Lock const lock = Locked();
+    return mConnection || (!mInMemory && FileExists(Utf8(mLocation->get_Path())));
+}
+
+bool Database::isReadOnly() const {
+    Lock const lock = Locked();
+    return mReadOnly || (mIsOpen && mConnection->IsFileReadOnly());
+}
+
+void Database::setIsReadOnly(bool readOnly) {
+    Lock const lock = Locked();
+    if (mConnection) mConnection->Execute(readOnly ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF");
+    mReadOnly = readOnly;
+}
+
+void Database::create() {
+    StEngineLock const engineLock;
+    Lock const lock = Locked();
+    if (mReadOnly) Fail("a read-only database cannot be created");
+    if (mConnection) Fail("the database exists already");
+    if (!mInMemory) {
+        std::string const path = PathOf(mLocation.get());
+        if (!posix::Descriptor::Open(path, O_WRONLY | O_CREAT | O_EXCL)) {
+            std::error_code const error(errno, std::generic_category());
+            Fail("cannot create " + path + ": " + error.message());
+        }
+    }
+    Connect();
+    // SQLite leaves a file empty until something is written.
+    setSchemaVersion(0);
+}
+
+void Database::open() {
+    StEngineLock const engineLock;
+    Lock const lock = Locked();
+    if (mIsOpen) return;
+    if (mInMemory && !mConnection) Fail("the database does not exist");
+    Connect();
+}
+
+void Database::Connect() {
+    if (!mConnection) {
+        mOpenPath = mInMemory ? std::string() : std::filesystem::absolute(PathOf(mLocation.get())).string();
+        mConnection.emplace(mOpenPath);
+    }
+    setIsReadOnly(mReadOnly);
+    mName = FileNameOf(*mLocation);
+    DatabaseManager::get_DatabaseManager()->RegisterDatabase(this);
+    mIsOpen = true;
+}
+
+void Database::close() {
+    StEngineLock const engineLock;
+    Lock const lock = Locked();
+    if (!mIsOpen) return;
+    if (mConnection->InTransaction()) mConnection->Execute("ROLLBACK");
+    mIsOpen = false;
+    mCatalog->Clear();
+    if (!mInMemory) mConnection.reset();
+    DatabaseManager::get_DatabaseManager()->UnRegisterDatabase(this);
+}
+
+void Database::throwOut() {
+    StEngineLock const engineLock;
+    Lock const lock = Locked();
+    if (mReadOnly) Fail("a read-only database cannot be removed");
+    if (!isExists()) return;
+
+    std::string const path = mConnection ? mOpenPath : PathOf(mLocation.get());
+    close();
+    mConnection.reset();
+    if (mInMemory) return;
+    if (!IsDatabaseFile(path)) Fail(path + " is not a database");
+    RemoveDatabaseFiles(path);
+}
+
+}  // namespace kestrimor::engine

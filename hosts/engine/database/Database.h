@@ -1,0 +1,235 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "QMX/publ/Base/Implements.h"
+#include "QMX/publ/Files/I_Location.h"
+#include "QMX/publ/Values/Dates/DTFormat.h"
+#include "hosts/engine/sqlite/Connection.h"
+#include "hosts/engine/values/CellValues.h"
+#include "qmx_engine_interfaces/I_Database.h"
+#include "qmx_engine_interfaces/ksql/I_SqlDatabase.h"
+
+namespace kestrimor::engine {
+
+class Catalog;
+
+using Lock = std::unique_lock<std::recursive_mutex>;
+
+/// The connection of an open database, for one thread at a time.
+class Access {
+public:
+    Access(Lock lock, Connection& connection) : mLock(std::move(lock)), mConnection(connection) {}
+
+    Connection& operator*() const { return mConnection; }
+    Connection* operator->() const { return &mConnection; }
+
+private:
+    Lock mLock;
+    Connection& mConnection;
+};
+
+/// One SQLite database, in the file at its location or in memory.
+///
+/// One mutex serialises the database with all its tables, cursors and statements. Opening and closing
+/// take the global engine lock before it, as `DatabaseManager` does.
+class Database final : public qmx::Implements<qmx::I_Database, qmx::ksql::I_SqlDatabase> {
+public:
+    explicit Database(qmx::EStorageType storage);
+    ~Database() override;
+
+    /// `DatabaseManager` lends out open databases, so the last reference goes under its lock.
+    unsigned Release() const override;
+    unsigned AddRef() const override { return ++mReferences; }
+    unsigned get_RefsCount() const override { return mReferences; }
+
+    // For the engine's other objects
+
+    Lock Locked() const { return Lock(mMutex); }
+    /// Fails when the database is closed.
+    Access Use() const;
+    /// The schema, with all that this connection has changed; empty while the database is closed.
+    /// The caller holds the lock.
+    Catalog& Schema() const;
+
+    /// Runs a command once for each row of parameters, all or nothing, and sums the affected records.
+    unsigned Execute(std::string_view sql, std::span<Row const> rows);
+    smart_ptr<qmx::ksql::I_Cursor> Select(std::string_view sql, std::span<Row const> rows);
+    smart_ptr<qmx::ksql::QueryResult> Query(std::string_view sql, std::span<Row const> rows, unsigned short options);
+    void ForgetCursor(qmx::ksql::I_Cursor const* cursor);
+
+    /// Compacts "main" or "temp". That may renumber the records of tables without an INTEGER PRIMARY KEY,
+    /// so those lose their current record.
+    void Vacuum(std::string const& schema);
+    /// Checks one table, or everything for an empty name.
+    bool Check(std::string const& table, qmx::I_OStream* report, qmx::EVerboseLevel level) const;
+    /// Fails for the database's own file.
+    std::string PathForDump(qmx::I_Location const* location) const;
+
+    // I_Database: settings
+
+    qmx::UChar keyDelimiter() const override { return Read(mSettings.keyDelimiter); }
+    void setKeyDelimiter(qmx::UChar delimiter) override { Write(mSettings.keyDelimiter, delimiter); }
+    qmx::EDateFormat dateFormat() const override { return Read(mFormat.mDateFormat); }
+    void setDateFormat(qmx::EDateFormat format) override { Write(mFormat.mDateFormat, format); }
+    qmx::UChar dateSep() const override { return Read(mFormat.mDateSep); }
+    void setDateSep(qmx::UChar separator) override { Write(mFormat.mDateSep, separator); }
+    qmx::UChar timeSep() const override { return Read(mFormat.mTimeSep); }
+    void setTimeSep(qmx::UChar separator) override { Write(mFormat.mTimeSep, separator); }
+    unsigned short centuryBound() const override { return Read(mFormat.mCenturyBound); }
+    void setCenturyBound(unsigned short bound) override { Write(mFormat.mCenturyBound, bound); }
+    unsigned century1() const override { return static_cast<unsigned>(Read(mFormat.mLowCentury)); }
+    void setCentury1(unsigned century) override { Write(mFormat.mLowCentury, static_cast<int>(century)); }
+    unsigned century2() const override { return static_cast<unsigned>(Read(mFormat.mHighCentury)); }
+    void setCentury2(unsigned century) override { Write(mFormat.mHighCentury, static_cast<int>(century)); }
+    qmx::DTFormat const* dtFormat() const override { return &mFormat; }
+    qmx::DbMode mode() const override { return Read(mSettings.mode); }
+    void setMode(qmx::DbMode mode) override { Write(mSettings.mode, mode); }
+    smart_ptr<qmx::I_Location> rbJournalFolder() const override { return Read(mSettings.journalFolder); }
+    void setRbJournalFolder(smart_ptr<qmx::I_Location> folder) override { Write(mSettings.journalFolder, folder); }
+    unsigned segmentSize() const override { return Read(mSettings.segmentSize); }
+    void setSegmentSize(unsigned bytes) override { Write(mSettings.segmentSize, bytes); }
+    bool journaled() const override { return Read(mSettings.journaled); }
+    void setJournaled(bool journaled) override { Write(mSettings.journaled, journaled); }
+    bool isMonitored() const override { return Read(mSettings.monitored); }
+    void setIsMonitored(bool monitored) override { Write(mSettings.monitored, monitored); }
+
+    // I_Database: state and files
+
+    String const& name() const override { return mName; }
+    smart_ptr<qmx::I_Location> location() const override { return Read(mLocation); }
+    void setLocation(smart_ptr<qmx::I_Location> location) override;
+    unsigned short schemaVersion() const override;
+    void setSchemaVersion(unsigned short version) override;
+    unsigned long long size() const override;
+    unsigned lastInsertedRecID() const override;
+    bool isExists() const override;
+    bool isOpen() const override { return Read(mIsOpen); }
+    bool isReadOnly() const override;
+    void setIsReadOnly(bool readOnly) override;
+    bool isRemote() const override { return false; }
+    bool checkRollback() override { return false; }
+    void create() override;
+    void open() override;
+    void close() override;
+    void flush() override { Use()->Flush(); }
+    void throwOut() override;
+
+    // I_Database: schema
+
+    unsigned indexCount() const override;
+    unsigned keyValueCount() const override;
+    unsigned linkCount() const override;
+    unsigned tableCount() const override;
+    unsigned typeCount() const override;
+    qmx::ArrayOfIndexStyles const* indexStyles() override;
+    smart_ptr<qmx::I_KeyValue> keyValue(String const& name) override;
+    qmx::ArrayOfKeyValues const* keyValues() override;
+    smart_ptr<qmx::I_Link> link(String const& name) override;
+    qmx::ArrayOfLinks const* links() override;
+    smart_ptr<qmx::I_Table> table(String const& name) override;
+    qmx::ArrayOfTables const* tables() override;
+    smart_ptr<qmx::I_Type> type(String const& name) override;
+    qmx::ArrayOfTypes const* types() override;
+    smart_ptr<qmx::I_KeyValue> createKeyValue(String const& name, unsigned long long options) override;
+    smart_ptr<qmx::I_KeyValue> createKeyValue(String const& name, smart_ptr<qmx::ArrayOfSimples<unsigned>> keyStructure,
+                                              unsigned long long options) override;
+    /// The text lists type names with commas between them: "LLong, Double".
+    smart_ptr<qmx::I_KeyValue> createKeyValue(String const& name, String const& keyStructure,
+                                              unsigned long long options) override;
+    void dropKeyValue(smart_ptr<qmx::I_KeyValue> store) override;
+    void dropLink(smart_ptr<qmx::I_Link> link) override;
+    smart_ptr<qmx::I_Table> createTable(String const& name, qmx::ETableKind kind, qmx::EStorageType storage,
+                                        unsigned structure) override;
+    void dropTable(smart_ptr<qmx::I_Table> table) override;
+    smart_ptr<qmx::I_Type> createType(String const& name, qmx::TYPE_CATEGORY category) override;
+    void dropType(smart_ptr<qmx::I_Type> type) override;
+
+    // I_Database: maintenance
+
+    void compact() override { Vacuum("main"); }
+    void defragment() override { compact(); }
+    bool diagnose(smart_ptr<qmx::I_OStream> report, qmx::EVerboseLevel level) override;
+    void reindex() override { Use()->Execute("REINDEX"); }
+    void repair() override;
+    /// The target is created or opened as needed, and must be empty.
+    void cloneDB(smart_ptr<qmx::I_Database> target, bool loadRecords) override;
+    void cloneDB(smart_ptr<qmx::I_Location> location, bool loadRecords) override;
+    void dump(smart_ptr<qmx::I_Location> location, unsigned char type, qmx::EDumpData data, bool format,
+              qmx::OS_Type osType, char const* encoding) override;
+    void loadDump(smart_ptr<qmx::I_Location> dumpLocation, smart_ptr<qmx::I_Location> newDbLocation, unsigned char type,
+                  char const* encoding) override;
+
+    // I_SqlDatabase
+
+    smart_ptr<qmx::ksql::I_SqlStatement> createStatement(String const& query) override;
+    smart_ptr<qmx::ksql::I_Cursor> sqlSelect(String const& query, qmx::ksql::ECursorLocation, qmx::ksql::ELockType,
+                                             qmx::ksql::ECursorDirection,
+                                             smart_ptr<qmx::ArrayOfValues> bindings) override;
+    /// Without bindings the text may hold several commands.
+    unsigned sqlExecute(String const& query, smart_ptr<qmx::ArrayOfValues> bindings) override;
+    smart_ptr<qmx::ksql::QueryResult> sqlQuery(String const& query, qmx::ksql::ECursorLocation, qmx::ksql::ELockType,
+                                               qmx::ksql::ECursorDirection,
+                                               smart_ptr<qmx::ArrayOfValues> bindings) override;
+    unsigned cursorCount() const override;
+    qmx::ksql::I_Cursor* cursor(unsigned position) const override;
+    smart_ptr<qmx::I_Database> get_BaseDatabase() override { return this; }
+
+private:
+    /// Kept for the caller to read back; SQLite has no use for them.
+    struct Settings {
+        qmx::UChar keyDelimiter = '.';
+        qmx::DbMode mode = qmx::kDscDatBlbInd;
+        smart_ptr<qmx::I_Location> journalFolder;
+        unsigned segmentSize = 4096;
+        bool journaled = true;
+        bool monitored = false;
+    };
+
+    template <class T>
+    T Read(T const& setting) const {
+        Lock const lock = Locked();
+        return setting;
+    }
+
+    template <class T>
+    void Write(T& setting, T value) {
+        Lock const lock = Locked();
+        setting = std::move(value);
+    }
+
+    /// `Schema`, also with what other connections have changed.
+    Catalog& LatestSchema() const;
+    /// The query's one number; 0 while the database is closed.
+    std::int64_t NumberIfOpen(std::string_view sql) const;
+    void Connect();
+
+    mutable std::atomic<unsigned> mReferences = 0;
+    bool const mInMemory;
+    mutable std::recursive_mutex mMutex;
+    smart_ptr<qmx::I_Location> mLocation;
+    String mName;
+    /// The file that was opened last, wherever the location points since.
+    std::string mOpenPath;
+    /// A database in memory keeps its connection, and with it its content, while it is closed.
+    mutable std::optional<Connection> mConnection;
+    bool mIsOpen = false;
+    bool mReadOnly = false;
+    qmx::DTFormat mFormat;
+    Settings mSettings;
+    std::vector<qmx::ksql::I_Cursor*> mCursors;
+    std::unique_ptr<Catalog> mCatalog;
+};
+
+/// The path of a location as the system takes it. Fails when there is none.
+std::string PathOf(qmx::I_Location const* location);
+
+/// The record identifier for a rowid; 0 for one outside 1 to 2^32 - 1, which only an OID can name.
+unsigned RecIDOf(std::int64_t rowid);
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,158 @@
+#include "QMX/publ/Values/TypeNames.h"
+#include "hosts/engine/database/Catalog.h"
+#include "hosts/engine/database/Database.h"
+#include "hosts/engine/sqlite/Failures.h"
+#include "qmx_engine_interfaces/opaque_interfaces.h"
+
+namespace kestrimor::engine {
+namespace {
+
+using namespace qmx;
+
+template <class Interface, class Object>
+Object& OwnMember(MemberList<Interface, Object> const& list, smart_ptr<Interface> const& candidate) {
+    Object* const member = list.Own(candidate.get());
+    if (!member) Fail("the object does not belong to this database");
+    return *member;
+}
+
+std::vector<unsigned> TypesNamedIn(String const& list) {
+    std::vector<unsigned> types;
+    if (list.isEmpty()) return types;
+    for (int start = 0, comma = 0; comma >= 0; start = comma + 1) {
+        comma = list.find(',', start);
+        String name = list.mid(start, comma < 0 ? -1 : comma - start);
+        types.push_back(String2Type(name.trim()));
+        if (types.back() == kTypeEmpty) Fail("no such type: " + Utf8(name));
+    }
+    return types;
+}
+
+}  // namespace
+
+Catalog& Database::Schema() const {
+    if (mIsOpen) mCatalog->Update(*mConnection);
+    return *mCatalog;
+}
+
+Catalog& Database::LatestSchema() const {
+    if (mIsOpen) mCatalog->NoticeOtherConnections(*mConnection);
+    return Schema();
+}
+
+unsigned Database::indexCount() const {
+    return static_cast<unsigned>(NumberIfOpen("SELECT count(*) FROM sqlite_schema WHERE type = 'index'"));
+}
+
+unsigned Database::keyValueCount() const {
+    Lock const lock = Locked();
+    return LatestSchema().stores.Count();
+}
+
+unsigned Database::linkCount() const {
+    Lock const lock = Locked();
+    return LatestSchema().links.Count();
+}
+
+unsigned Database::tableCount() const {
+    Lock const lock = Locked();
+    return LatestSchema().tables.Count();
+}
+
+unsigned Database::typeCount() const {
+    Lock const lock = Locked();
+    return LatestSchema().types.Count();
+}
+
+ArrayOfIndexStyles const* Database::indexStyles() {
+    static ArrayOfIndexStyles const none(0);
+    return &none;
+}
+
+smart_ptr<I_KeyValue> Database::keyValue(String const& name) {
+    Lock const lock = Locked();
+    return LatestSchema().stores.Named(Utf8(name));
+}
+
+ArrayOfKeyValues const* Database::keyValues() {
+    Lock const lock = Locked();
+    return LatestSchema().stores.Lent();
+}
+
+smart_ptr<I_Link> Database::link(String const& name) {
+    Lock const lock = Locked();
+    return LatestSchema().links.Named(Utf8(name));
+}
+
+ArrayOfLinks const* Database::links() {
+    Lock const lock = Locked();
+    return LatestSchema().links.Lent();
+}
+
+smart_ptr<I_Table> Database::table(String const& name) {
+    Lock const lock = Locked();
+    return LatestSchema().tables.Named(Utf8(name));
+}
+
+ArrayOfTables const* Database::tables() {
+    Lock const lock = Locked();
+    return LatestSchema().tables.Lent();
+}
+
+smart_ptr<I_Type> Database::type(String const& name) {
+    Lock const lock = Locked();
+    return LatestSchema().types.Named(Utf8(name));
+}
+
+ArrayOfTypes const* Database::types() {
+    Lock const lock = Locked();
+    return LatestSchema().types.Lent();
+}
+
+smart_ptr<I_KeyValue> Database::createKeyValue(String const& name, unsigned long long options) {
+    return KeyValueStore::Make(*this, {.name = Utf8(name), .options = options});
+}
+
+smart_ptr<I_KeyValue> Database::createKeyValue(String const& name, smart_ptr<ArrayOfSimples<unsigned>> keyStructure,
+                                               unsigned long long options) {
+    StoreDefinition definition{.name = Utf8(name), .options = options};
+    if (keyStructure) definition.keyStructure.assign(keyStructure->begin(), keyStructure->end());
+    return KeyValueStore::Make(*this, definition);
+}
+
+smart_ptr<I_KeyValue> Database::createKeyValue(String const& name, String const& keyStructure,
+                                               unsigned long long options) {
+    return KeyValueStore::Make(*this,
+                               {.name = Utf8(name), .options = options, .keyStructure = TypesNamedIn(keyStructure)});
+}
+
+void Database::dropKeyValue(smart_ptr<I_KeyValue> store) {
+    Lock const lock = Locked();
+    OwnMember(LatestSchema().stores, store).ThrowOut();
+}
+
+void Database::dropLink(smart_ptr<I_Link> link) {
+    Lock const lock = Locked();
+    OwnMember(LatestSchema().links, link).ThrowOut();
+}
+
+smart_ptr<I_Table> Database::createTable(String const& name, ETableKind kind, EStorageType storage, unsigned) {
+    if (kind == kTblSystem) Refuse("creating system tables");
+    return Table::Make(*this, Utf8(name), kind != kTblPermanent || (storage == kStorage_RAM && !mInMemory));
+}
+
+void Database::dropTable(smart_ptr<I_Table> table) {
+    Lock const lock = Locked();
+    OwnMember(LatestSchema().tables, table).Drop();
+}
+
+smart_ptr<I_Type> Database::createType(String const& name, TYPE_CATEGORY category) {
+    return Type::Make(*this, Utf8(name), category);
+}
+
+void Database::dropType(smart_ptr<I_Type> type) {
+    Lock const lock = Locked();
+    OwnMember(LatestSchema().types, type).Drop();
+}
+
+}  // namespace kestrimor::engine

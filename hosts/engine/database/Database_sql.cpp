@@ -1,0 +1,90 @@
+#include <algorithm>
+#include <climits>
+
+#include "QMX/publ/Sql/Results/QueryResult.h"
+#include "hosts/engine/database/Database.h"
+#include "hosts/engine/database/Statement.h"
+#include "hosts/engine/records/Cursor.h"
+#include "hosts/engine/sqlite/Command.h"
+#include "hosts/engine/sqlite/Failures.h"
+
+namespace kestrimor::engine {
+namespace {
+
+using namespace qmx;
+using namespace qmx::ksql;
+
+unsigned Saturated(std::int64_t count) { return static_cast<unsigned>(std::min<std::int64_t>(count, UINT_MAX)); }
+
+}  // namespace
+
+unsigned Database::Execute(std::string_view sql, std::span<Row const> rows) {
+    Access const connection = Use();
+    if (rows.size() == 1)
+        return Saturated(rows[0].empty() ? connection->ExecuteScript(sql) : connection->Execute(sql, rows[0]));
+
+    std::int64_t changes = 0;
+    connection->Atomically([&] {
+        for (Row const& row : rows) changes += connection->Execute(sql, row);
+    });
+    return Saturated(changes);
+}
+
+smart_ptr<I_Cursor> Database::Select(std::string_view sql, std::span<Row const> rows) {
+    Access const connection = Use();
+    smart_ptr<Cursor> cursor = Cursor::Make(*this, sql, rows);
+    mCursors.push_back(cursor.get());
+    return cursor;
+}
+
+smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const> rows, unsigned short options) {
+    Access const connection = Use();
+    auto const schemaVersion = [&] { return connection->Integer("PRAGMA schema_version"); };
+    auto result = make_smart<QueryResult>(options);
+    if (Command(*connection, sql, Command::kFirstOfScript).ColumnCount() > 0) {
+        result->put_AsCursor(Select(sql, rows));
+        return result;
+    }
+
+    std::int64_t const versionBefore = schemaVersion();
+    result->put_AsULong(Execute(sql, rows));
+    result->put_LastRecID(lastInsertedRecID());
+    if (schemaVersion() != versionBefore) result->SetFlags(SchemaWasModified);
+    return result;
+}
+
+void Database::ForgetCursor(I_Cursor const* cursor) {
+    Lock const lock = Locked();
+    std::erase(mCursors, cursor);
+}
+
+smart_ptr<I_SqlStatement> Database::createStatement(String const& query) { return make_smart<Statement>(*this, query); }
+
+smart_ptr<I_Cursor> Database::sqlSelect(String const& query, ECursorLocation, ELockType, ECursorDirection,
+                                        smart_ptr<ArrayOfValues> bindings) {
+    Row const rows[] = {RowOf(bindings.get())};
+    return Select(Utf8(query), rows);
+}
+
+unsigned Database::sqlExecute(String const& query, smart_ptr<ArrayOfValues> bindings) {
+    Row const rows[] = {RowOf(bindings.get())};
+    return Execute(Utf8(query), rows);
+}
+
+smart_ptr<QueryResult> Database::sqlQuery(String const& query, ECursorLocation, ELockType, ECursorDirection,
+                                          smart_ptr<ArrayOfValues> bindings) {
+    Row const rows[] = {RowOf(bindings.get())};
+    return Query(Utf8(query), rows, 0);
+}
+
+unsigned Database::cursorCount() const {
+    Lock const lock = Locked();
+    return static_cast<unsigned>(mCursors.size());
+}
+
+I_Cursor* Database::cursor(unsigned position) const {
+    Lock const lock = Locked();
+    return position >= 1 && position <= mCursors.size() ? mCursors[position - 1] : nullptr;
+}
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <string>
+#include <utility>
+
+#include "hosts/engine/database/Database.h"
+#include "hosts/engine/database/Member.h"
+#include "hosts/engine/sqlite/Failures.h"
+
+namespace kestrimor::engine {
+
+/// A named and numbered member of a database. Once it is dropped or its database is closed, it still
+/// tells what it was, but fails whatever needs the database.
+template <class... Interfaces>
+class SchemaObject : public Member<Interfaces...> {
+public:
+    int get_Id() const override { return mId; }
+    String const& get_Name() const override { return mPublicName; }
+    smart_ptr<qmx::I_Database> get_Database() const override { return &mDatabase; }
+
+    std::string const& Name() const { return mName; }
+    void SetDropped(bool dropped) { mIsDropped = dropped; }
+
+    bool IsAlive() const {
+        Lock const lock = mDatabase.Locked();
+        mDatabase.Schema();
+        return !mIsDropped;
+    }
+
+    /// Also brings this object up to date with the schema.
+    Access Use() const {
+        Access access = mDatabase.Use();
+        if (!IsAlive()) Fail(mName + " was dropped, or its database was closed");
+        return access;
+    }
+
+protected:
+    SchemaObject(Database& database, int id, std::string name)
+        : Member<Interfaces...>(static_cast<qmx::I_Database&>(database)), mDatabase(database), mId(id) {
+        SetName(std::move(name));
+    }
+
+    void SetName(std::string name) {
+        if (name == mName) return;
+        mPublicName = FromUtf8(name);
+        mName = std::move(name);
+    }
+
+    Database& mDatabase;
+
+private:
+    int const mId;
+    std::string mName;
+    String mPublicName;
+    bool mIsDropped = false;
+};
+
+/// A link or a key-value store: part of its database's file, and open as long as that is.
+template <class Interface>
+class SchemaStorage : public SchemaObject<Interface> {
+public:
+    bool get_Exists() const override { return this->IsAlive(); }
+    bool get_IsOpen() const override { return this->IsAlive(); }
+    bool get_IsReadOnly() const override { return this->mDatabase.isReadOnly(); }
+    void put_IsReadOnly(bool) override { Refuse("making only a part of a database read-only"); }
+    void Create() override { Refuse("creating a link or a key-value store anew"); }
+    void Open() override { this->Use(); }
+    void Close() override { Refuse("closing only a part of a database"); }
+    void Flush() override { this->Use()->Flush(); }
+
+protected:
+    using SchemaObject<Interface>::SchemaObject;
+};
+
+}  // namespace kestrimor::engine

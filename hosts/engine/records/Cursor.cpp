@@ -1,0 +1,99 @@
+#include "hosts/engine/records/Cursor.h"
+
+#include "hosts/engine/database/Catalog.h"
+#include "hosts/engine/records/Selections.h"
+#include "hosts/engine/sqlite/Command.h"
+
+namespace kestrimor::engine {
+
+using namespace qmx;
+
+smart_ptr<Cursor> Cursor::Make(Database& database, std::string_view sql, std::span<Row const> parameters) {
+    Access const connection = database.Use();
+    auto cursor = make_smart<Cursor>(database, sql);
+    auto const read = [&] {
+        Command command(*connection, sql);
+        if (command.ColumnCount() == 0) Fail("the command gives no records");
+        cursor->Read(command, parameters);
+        cursor->Describe(command);
+    };
+    // Commands with RETURNING change records too.
+    if (parameters.size() > 1)
+        connection->Atomically(read);
+    else
+        read();
+    cursor->put_Position(1);
+    cursor->mIsNew = true;
+    return cursor;
+}
+
+Cursor::Cursor(Database& database, std::string_view sql) : Records(database, 0), mQuery(FromUtf8(sql)) {}
+
+Cursor::~Cursor() { mDatabase.ForgetCursor(this); }
+
+void Cursor::Read(Command& command, std::span<Row const> parameters) {
+    for (Row const& values : parameters) {
+        for (command.Bind(values); command.Step(); ++mRecordCount) {
+            for (int column = 0, count = command.ColumnCount(); column < count; ++column)
+                mCells.push_back(command.CellAt(column));
+        }
+    }
+}
+
+void Cursor::Describe(Command const& command) {
+    for (std::string const& table : command.TablesRead()) mTableNames.push_back(FromUtf8(table));
+
+    std::vector<smart_ptr<engine::Field>> fields;
+    for (int column = 0; column < command.ColumnCount(); ++column) {
+        ColumnOrigin source = command.OriginOf(column);
+        Table* const table = source.table.empty() ? nullptr : mDatabase.Schema().tables.Named(source.table);
+        auto const* stored = table ? table->FieldNamed(source.column) : nullptr;
+        auto const origin = stored ? engine::Field::Origin{table->get_Id(), stored->get_Id()} : engine::Field::Origin();
+
+        // An outer join gives NULL even for a column that stores none, so every field is nullable.
+        auto const field = make_smart<engine::Field>(mDatabase, *this, static_cast<unsigned short>(column + 1), origin);
+        field->Redefine({.name = command.ColumnName(column), .declaredType = std::move(source.declaredType)});
+        fields.push_back(field);
+    }
+    mFields.Assign(fields);
+}
+
+std::optional<std::int64_t> Cursor::Fetch(Seek seek, std::int64_t from) {
+    std::int64_t const position = seek == Seek::kFirst    ? 1
+                                  : seek == Seek::kLast   ? mRecordCount
+                                  : seek == Seek::kAfter  ? from + 1
+                                  : seek == Seek::kBefore ? from - 1
+                                                          : from;
+    if (position < 1 || position > mRecordCount) return std::nullopt;
+    mIsNew = false;
+    auto cell = mCells.cbegin() + (position - 1) * mFields.Count();
+    for (engine::Field& field : mFields.All()) field.Load(*cell++);
+    return position;
+}
+
+bool Cursor::NextRecordODBC() {
+    Lock const lock = mDatabase.Locked();
+    if (mIsNew ? FirstRecord() : NextRecord()) return true;
+    StandAt(mRecordCount + std::int64_t{1});
+    return false;
+}
+
+bool Cursor::PrevRecordODBC() {
+    Lock const lock = mDatabase.Locked();
+    if (PrevRecord()) return true;
+    StandAt(0);
+    return false;
+}
+
+String const& Cursor::OriginalTableName(unsigned position) const {
+    return position >= 1 && position <= mTableNames.size() ? mTableNames[position - 1] : String::sEmpty();
+}
+
+smart_ptr<I_RowSet> Cursor::SelectAllRecords() const { return SelectionOfFirst(mRecordCount); }
+
+ArrayOfLinks const* Cursor::get_Links() {
+    static ArrayOfLinks const none(0);
+    return &none;
+}
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,126 @@
+#pragma once
+
+#include <atomic>
+
+#include "hosts/engine/database/Database.h"
+#include "hosts/engine/database/Member.h"
+#include "hosts/engine/sqlite/TableShape.h"
+#include "qmx_engine_interfaces/I_Field.h"
+#include "qmx_engine_interfaces/I_Table.h"
+
+namespace kestrimor::engine {
+
+/// A column with its place in the record buffer. As it is, it serves cursors: it has no index and no
+/// default, and refuses every change. `TableField` adds what a stored column can do.
+///
+/// SQLite lets any column hold any datum, so the value has the type of its datum, which is not always the field's.
+class Field : public Member<qmx::I_Field, qmx::I_FldBlob> {
+public:
+    /// The stored column that a field shows; zeros for an expression.
+    struct Origin {
+        int tableId = 0;
+        unsigned short fieldId = 0;
+    };
+
+    Field(Database& database, qmx::I_Table& table, unsigned short id, Origin origin);
+
+    // For the field's table, which holds the lock
+
+    std::string const& Name() const { return mColumn.name; }
+    Column const& Definition() const { return mColumn; }
+    void Redefine(Column column);
+    void SetDropped(bool dropped) { mIsDropped = dropped; }
+    /// Replaces the buffered datum by one that is not dirty.
+    void Load(Cell const& cell);
+    Cell Buffered() const;
+
+    // I_Field: definition
+
+    unsigned short get_Id() const override { return mId; }
+    String const& get_Name() const override { return mName; }
+    void put_Name(String const&) override { CheckWritable(); }
+    smart_ptr<qmx::I_Table> get_Table() const override { return &mTable; }
+    /// That of the datum where the column fixes none.
+    unsigned get_Type() const override;
+    String TypeString(char const* locale) const override;
+    smart_ptr<qmx::I_PropertyContainer> get_Properties() const override;
+    /// 8 for numbers; 0 where there is no limit.
+    unsigned get_MaxLength() const override;
+    bool put_MaxLength(unsigned) override;
+    unsigned long long get_Size() const override { return 0; }
+    bool get_IsNullable() const override { return mColumn.isNullable; }
+    void put_IsNullable(bool nullable) override;
+    bool get_IsTemporary() const override { return mTable.get_IsTemporary(); }
+    bool get_Identity() const override { return mColumn.isIdentity; }
+    bool get_IsMethod() const override { return mColumn.isGenerated; }
+    String const& get_MethodText() const override { return mMethodText; }
+    void put_MethodText(String const&) override;
+    unsigned short get_OriginalFieldID() const override { return mOrigin.fieldId; }
+    int get_OriginalTableID() const override { return mOrigin.tableId; }
+
+    bool get_IsIndexed() const override { return false; }
+    void put_IsIndexed(bool) override { CheckWritable(); }
+    bool get_IsUnique() const override { return false; }
+    void put_IsUnique(bool) override { CheckWritable(); }
+    bool get_IndexHashed() const override { return mIndexHashed; }
+    void put_IndexHashed(bool hashed) override { mIndexHashed = hashed; }
+
+    smart_ptr<I_Value const> get_DefaultValue() const override;
+    void put_DefaultValue(smart_ptr<I_Value const>) override;
+    String const& get_DefaultExpression() const override { return mDefaultExpression; }
+    void put_DefaultExpression(String const&) override;
+    bool get_IsDefaultExpressionCorrect() const override;
+
+    // I_Field: the buffered value
+
+    unsigned get_RecID() const override { return mTable.get_RecID(); }
+    bool IsNull() const override;
+    void SetIsNull(bool isNull, qmx::EValueAccess access) override { get_Value(access)->put_IsNull(isNull); }
+    smart_ptr<I_Value> get_Value() override;
+    smart_ptr<I_Value> get_Value(qmx::EValueAccess) override;
+    void SetValue(smart_ptr<I_Value const> value) override { Change(CellOf(value.get())); }
+    void Assign(qmx::I_Field* other) override { SetValue(other ? other->get_Value() : nullptr); }
+    void AssignDefault() override { Change(Default()); }
+    void SetBlank(qmx::EValueAccess) override { AssignDefault(); }
+    bool get_IsDirty() const override { return mIsDirty; }
+    void put_IsDirty(bool dirty) override;
+
+    // I_FldBlob
+
+    unsigned get_DataLength() const override;
+    unsigned ReadData(char* buffer, unsigned length) const override;
+    void WriteData(char const* data, unsigned length) override;
+
+    /// What a new record gets; NULL without a default.
+    Cell Default() const;
+
+protected:
+    /// Throws unless the field can be changed.
+    virtual void CheckWritable() const;
+    bool IsDropped() const { return mIsDropped; }
+
+    Database& mDatabase;
+
+private:
+    void Change(Cell const& cell);
+    /// The type of the value object that can hold the cell.
+    unsigned ValueTypeFor(Cell const& cell) const;
+
+    qmx::I_Table& mTable;
+    unsigned short const mId;
+    Origin const mOrigin;
+    Column mColumn;
+    unsigned mDeclaredType = qmx::kTypeVariant;
+    String mName;
+    String mMethodText;
+    String mDefaultExpression;
+    std::atomic<bool> mIndexHashed = false;
+    bool mIsDropped = false;
+
+    /// The datum is in the cell until somebody asks for the value object, which may be changed from then on.
+    Cell mCell;
+    smart_ptr<I_Value> mValue;
+    std::atomic<bool> mIsDirty = false;
+};
+
+}  // namespace kestrimor::engine

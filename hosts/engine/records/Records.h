@@ -1,0 +1,130 @@
+#pragma once
+
+#include <atomic>
+#include <optional>
+
+#include "hosts/engine/database/SchemaObject.h"
+#include "hosts/engine/records/Field.h"
+
+namespace kestrimor::engine {
+
+/// Which record a move goes to, given a rowid to start from.
+enum class Seek { kFirst, kLast, kAfter, kBefore, kAt };
+
+/// What tables and cursors share: fields, a current record and the moves between records.
+/// A move that finds no record leaves the current one as it is.
+template <class Interface>
+class Records : public SchemaObject<Interface> {
+public:
+    ~Records() override { this->KeepCountAboveZero(); }
+
+    bool get_IsSystem() const override { return false; }
+
+    // Kept for the caller to read back; SQLite has no use for them.
+    bool get_ForceRead() const override { return mForceRead; }
+    void put_ForceRead(bool force) override { mForceRead = force; }
+    unsigned get_MaxRecordCount() const override { return mMaxRecordCount; }
+    void put_MaxRecordCount(unsigned count) override { mMaxRecordCount = count; }
+    bool get_IndexChanges() const override { return mIndexChanges; }
+    void put_IndexChanges(bool index) override { mIndexChanges = index; }
+    unsigned get_RecordBufferSize() const override { return mRecordBufferSize; }
+    void put_RecordBufferSize(unsigned size) override { mRecordBufferSize = size; }
+
+    unsigned short get_FieldCount() const override {
+        Lock const lock = LockedAndCurrent();
+        return static_cast<unsigned short>(mFields.Count());
+    }
+
+    smart_ptr<qmx::I_Field> Field(unsigned short position) override {
+        Lock const lock = LockedAndCurrent();
+        return mFields.At(position);
+    }
+
+    smart_ptr<qmx::I_Field> Field(String const& name) override {
+        Lock const lock = LockedAndCurrent();
+        return mFields.Named(Utf8(name));
+    }
+
+    smart_ptr<qmx::I_Field> FieldByID(unsigned short id) override {
+        Lock const lock = LockedAndCurrent();
+        return mFields.FindIf([id](qmx::I_Field const& field) { return field.get_Id() == id; });
+    }
+
+    qmx::ArrayOfFields const* get_Fields() override {
+        Lock const lock = LockedAndCurrent();
+        return mFields.Lent();
+    }
+
+    unsigned get_PhysicalRecordCount() const override { return this->get_RecordCount(); }
+    bool get_Bof() const override { return mIsBof; }
+    bool get_Eof() const override { return mIsEof; }
+    unsigned get_RecID() const override { return RecIDOf(get_OID()); }
+    bool put_RecID(unsigned recId) override { return put_OID(recId); }
+
+    long long get_OID() const override {
+        Lock const lock = this->mDatabase.Locked();
+        return CurrentRowid().value_or(0);
+    }
+
+    bool put_OID(long long oid) override {
+        Lock const lock = this->mDatabase.Locked();
+        return Arrive(Fetch(Seek::kAt, oid));
+    }
+
+    bool FirstRecord() override { return Move(Seek::kFirst, Seek::kFirst, mIsEof); }
+    bool LastRecord() override { return Move(Seek::kLast, Seek::kLast, mIsBof); }
+    bool NextRecord() override { return Move(Seek::kAfter, Seek::kFirst, mIsEof); }
+    bool PrevRecord() override { return Move(Seek::kBefore, Seek::kLast, mIsBof); }
+
+    void Repair() override { Refuse("repairing"); }
+
+protected:
+    Records(Database& database, int id) : SchemaObject<Interface>(database, id, {}), mFields(*this) {}
+
+    /// The database's lock, with the fields brought up to date.
+    virtual Lock LockedAndCurrent() const = 0;
+    /// Loads a record into the fields and returns its rowid; nothing, and no change, when there is none.
+    virtual std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) = 0;
+
+    std::optional<std::int64_t> CurrentRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }
+
+    /// The rowid of the record that was read last, which may be gone.
+    std::optional<std::int64_t> Place() const { return mPlace; }
+
+    /// There is no current record any more; the next move starts from `place`.
+    void StandAt(std::optional<std::int64_t> place) {
+        mPlace = place;
+        mIsOnRecord = false;
+    }
+
+    MemberList<qmx::I_Field, engine::Field> mFields;
+
+private:
+    bool Move(Seek seek, Seek seekFromNowhere, std::atomic<bool>& endReached) {
+        Lock const lock = this->mDatabase.Locked();
+        if (Arrive(Fetch(mPlace ? seek : seekFromNowhere, mPlace.value_or(0)))) return true;
+        endReached = true;
+        return false;
+    }
+
+    bool Arrive(std::optional<std::int64_t> rowid) {
+        if (!rowid) return false;
+        mPlace = rowid;
+        mIsOnRecord = true;
+        mIsBof = false;
+        mIsEof = false;
+        return true;
+    }
+
+    std::optional<std::int64_t> mPlace;
+    bool mIsOnRecord = false;
+    std::atomic<bool> mIsBof = false;
+    std::atomic<bool> mIsEof = false;
+
+    std::atomic<bool> mForceRead = false;
+    std::atomic<unsigned> mMaxRecordCount = 0;
+    std::atomic<bool> mIndexChanges = true;
+    std::atomic<unsigned> mRecordBufferSize = 0;
+};
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,244 @@
+#include "hosts/engine/records/Table.h"
+
+#include <algorithm>
+
+#include "QMX/publ/Properties/I_Property.h"
+#include "QMX/publ/Util_classes/Streams/I_OStream.h"
+#include "QMX/publ/Values/TypeNames.h"
+#include "hosts/engine/database/Catalog.h"
+#include "hosts/engine/database/Dump.h"
+#include "hosts/engine/database/HiddenNames.h"
+#include "hosts/engine/records/TableField.h"
+
+namespace kestrimor::engine {
+namespace {
+
+using namespace qmx;
+
+struct ColumnType {
+    char const* declared;
+    /// What the records that are there already get in a new column that takes no NULL.
+    char const* blank;
+};
+
+ColumnType ColumnTypeFor(unsigned type) {
+    if (type >= kTypeBoolean && type <= kTypeULLong) return {"INTEGER", "0"};
+    switch (type) {
+        case kTypeRecID:
+        case kTypeOID: return {"INTEGER", "0"};
+        case kTypeFloat:
+        case kTypeDouble:
+        case kTypeMoney: return {"REAL", "0.0"};
+        case kTypeDate:
+        case kTypeTime:
+        case kTypeDateTime:
+        case kTypeString:
+        case kTypeVarChar:
+        case kTypeText:
+        case kTypeJSON: return {"TEXT", "''"};
+        case kTypeFixedBinary:
+        case kTypeVarBinary:
+        case kTypeBLOB:
+        case kTypePicture:
+        case kTypeSound:
+        case kTypeMovie:
+        case kTypeJSONB: return {"BLOB", "X''"};
+        case kTypeVariant: return {"", "0"};
+        default: Refuse("fields of type " + Utf8(TypeCode2String(type)));
+    }
+}
+
+std::string ColumnDefinition(std::string const& name, unsigned type, unsigned short flags,
+                             I_PropertyContainer const* properties) {
+    auto const [declared, blank] = ColumnTypeFor(type);
+    std::string const definition = Quoted(name) + ' ' + declared;
+    if (auto const method = properties ? properties->get_Property("METHOD_TEXT"_u) : nullptr)
+        return definition + " AS (" + Utf8(method->get_String()) + ")";
+    return flags & kField_Nullable ? definition : definition + " NOT NULL DEFAULT " + blank;
+}
+
+}  // namespace
+
+smart_ptr<Table> Table::Make(Database& database, std::string const& name, bool temporary) {
+    Access const connection = database.Use();
+    if (database.table(FromUtf8(name))) Fail("table " + Quoted(name) + " already exists");
+    connection->Execute((temporary ? "CREATE TABLE temp." : "CREATE TABLE main.") + Quoted(CheckedName(name)) + " (" +
+                        kPlaceholderColumn + ")");
+    return database.Schema().tables.Named(name);
+}
+
+std::string Table::CheckedName(std::string name) {
+    if (name.empty() || IsHidden(name)) Fail("the name " + Quoted(name) + " cannot be used");
+    return name;
+}
+
+Table::Table(Database& database, int id)
+    : Records(database, id), mLinks(static_cast<I_Database&>(database)), mStores(static_cast<I_Database&>(database)) {}
+
+Lock Table::LockedAndCurrent() const {
+    Lock lock = mDatabase.Locked();
+    mDatabase.Schema();
+    return lock;
+}
+
+bool Table::Is(std::string_view schema, std::string_view name) const {
+    return mShape.schema == schema && SameName(Name(), name);
+}
+
+void Table::Reshape(TableShape shape) {
+    std::vector<smart_ptr<engine::Field>> fields;
+    for (Column const& column : shape.columns) {
+        if (column.name == kPlaceholderColumn) continue;
+        smart_ptr<engine::Field> field = mFields.Named(column.name);
+        if (!field) field = make_smart<TableField>(mDatabase, *this, ++mLastFieldId);
+        field->Redefine(column);
+        fields.push_back(field);
+    }
+    mFields.Replace(fields);
+    SetName(shape.name);
+    mShape = std::move(shape);
+}
+
+void Table::Collect(Catalog const& catalog) {
+    mLinks.Assign(catalog.links.Where([&](engine::Link const& link) { return link.Touches(get_Id()); }));
+    mStores.Assign(catalog.stores.Where([&](KeyValueStore const& store) { return store.BelongsTo(AsOwner()); }));
+}
+
+void Table::Drop() {
+    Access const connection = Use();
+    connection->Atomically([&] {
+        KeyValueStore::DropAllOf(mDatabase, AsOwner());
+        connection->Execute("DROP TABLE " + mShape.Sql());
+    });
+    mDatabase.Schema();
+}
+
+void Table::put_Name(String const& name) {
+    Access const connection = Use();
+    std::string newName = CheckedName(Utf8(name));
+    if (newName == Name()) return;
+    connection->Atomically([&] {
+        for (KeyValueStore& store : mStores.All()) store.RenameOwner(*connection, newName);
+        connection->Execute("ALTER TABLE " + mShape.Sql() + " RENAME TO " + Quoted(newName));
+    });
+    SetName(std::move(newName));
+}
+
+unsigned long long Table::get_Size() const {
+    Access const connection = Use();
+    return SizeOfTable(*connection, mShape.schema, mShape.name);
+}
+
+smart_ptr<I_Field> Table::CreateField(String const& name, unsigned type, unsigned short flags,
+                                      smart_ptr<I_PropertyContainer> properties) {
+    Access const connection = Use();
+    std::string const columnName = CheckedName(Utf8(name));
+    std::string const alter = "ALTER TABLE " + mShape.Sql();
+    connection->Atomically([&] {
+        connection->Execute(alter + " ADD COLUMN " + ColumnDefinition(columnName, type, flags, properties.get()));
+        // A table needs one column that is not calculated.
+        bool const isCalculated = properties && properties->get_Property("METHOD_TEXT"_u);
+        if (!isCalculated && mShape.FindColumn(kPlaceholderColumn))
+            connection->Execute(alter + " DROP COLUMN " + kPlaceholderColumn);
+    });
+    return Field(name);
+}
+
+void Table::DropField(smart_ptr<I_Field> field) {
+    Access const connection = Use();
+    auto* const own = static_cast<TableField*>(mFields.Own(field.get()));
+    if (!own) Fail("the field does not belong to " + Name());
+
+    std::string const alter = "ALTER TABLE " + mShape.Sql();
+    auto const isOtherStored = [&](Column const& column) { return !column.isGenerated && column.name != own->Name(); };
+    bool const needsPlaceholder = std::ranges::none_of(mShape.columns, isOtherStored);
+    connection->Atomically([&] {
+        own->DropIndexes(false);
+        if (needsPlaceholder) connection->Execute(alter + " ADD COLUMN " + kPlaceholderColumn);
+        connection->Execute(alter + " DROP COLUMN " + Quoted(own->Name()));
+    });
+    mDatabase.Schema();
+}
+
+unsigned short Table::get_LinkCount() const {
+    Lock const lock = LockedAndCurrent();
+    return static_cast<unsigned short>(mLinks.Count());
+}
+
+smart_ptr<I_Link> Table::Link(unsigned short position) {
+    Lock const lock = LockedAndCurrent();
+    return mLinks.At(position);
+}
+
+smart_ptr<I_Link> Table::Link(String const& name) {
+    Lock const lock = LockedAndCurrent();
+    return mLinks.Named(Utf8(name));
+}
+
+ArrayOfLinks const* Table::get_Links() {
+    Lock const lock = LockedAndCurrent();
+    return mLinks.Lent();
+}
+
+unsigned Table::get_KeyValueCount() const {
+    Lock const lock = LockedAndCurrent();
+    return mStores.Count();
+}
+
+smart_ptr<I_KeyValue> Table::KeyValue(unsigned position) {
+    Lock const lock = LockedAndCurrent();
+    return mStores.At(position);
+}
+
+smart_ptr<I_KeyValue> Table::KeyValue(String const& name) {
+    Lock const lock = LockedAndCurrent();
+    return mStores.Named(Utf8(name));
+}
+
+smart_ptr<I_KeyValue> Table::KeyValueByID(int id) {
+    Lock const lock = LockedAndCurrent();
+    return mStores.FindIf([id](KeyValueStore const& store) { return store.get_Id() == id; });
+}
+
+smart_ptr<I_KeyValue> Table::CreateKeyValue(String const& name, unsigned long long options) {
+    Access const connection = Use();
+    if (get_IsTemporary()) options |= fKeyValue_Temporary;
+    return KeyValueStore::Make(mDatabase, {.name = Utf8(name), .options = options, .owner = AsOwner()});
+}
+
+void Table::DropKeyValue(smart_ptr<I_KeyValue> store) {
+    Access const connection = Use();
+    if (!mStores.Own(store.get())) Fail("the key-value store does not belong to " + Name());
+    store->ThrowOut();
+}
+
+void Table::Compact() {
+    Access const connection = Use();
+    mDatabase.Vacuum(std::string(mShape.schema));
+}
+
+bool Table::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {
+    Access const connection = Use();
+    return mDatabase.Check(Name(), report.get(), level);
+}
+
+void Table::Reindex() {
+    Access const connection = Use();
+    connection->Execute("REINDEX " + mShape.Sql());
+}
+
+void Table::Dump(smart_ptr<I_Location> location, unsigned char type, EDumpData data, bool, OS_Type osType,
+                 char const* encoding) {
+    Access const connection = Use();
+    WriteDumpFile({mDatabase.PathForDump(location.get()), type, encoding}, osType,
+                  [&](CommandSink const& sink) { DumpTable(*connection, mShape, data, sink); });
+}
+
+void Table::LoadDump(smart_ptr<I_Location> dumpLocation, unsigned char type, char const* encoding) {
+    std::string const script = ReadDumpFile({PathOf(dumpLocation.get()), type, encoding});
+    Access const connection = Use();
+    if (!script.starts_with(DumpHeading(mShape))) Fail("the file is not a dump of " + Name());
+    RunDump(*connection, script);
+}
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "hosts/engine/records/Records.h"
+#include "hosts/engine/schema/KeyValueStore.h"
+#include "hosts/engine/schema/Link.h"
+
+namespace kestrimor::engine {
+
+/// A table of the database. RecID and OID are its rowids. The record buffer is read when the table
+/// moves or writes, and does not follow what SQL changes meanwhile.
+class Table final : public Records<qmx::I_Table> {
+public:
+    /// Creates a table without fields.
+    static smart_ptr<Table> Make(Database& database, std::string const& name, bool temporary);
+    /// The name; fails for an empty one and for those that the engine keeps for itself.
+    static std::string CheckedName(std::string name);
+
+    Table(Database& database, int id);
+
+    // For the engine's other objects, which hold the lock
+
+    TableShape const& Shape() const { return mShape; }
+    bool Is(std::string_view schema, std::string_view name) const;
+    void Reshape(TableShape shape);
+    /// Picks this table's links and key-value stores.
+    void Collect(Catalog const& catalog);
+    engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
+    /// The records whose rowids a query gives.
+    smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
+    void ForgetPlace() { StandAt(std::nullopt); }
+    /// Drops the table with its key-value stores.
+    void Drop();
+
+    // I_Table: definition
+
+    void put_Name(String const& name) override;
+    bool get_IsTemporary() const override { return get_Id() < 0; }
+    bool get_IsOpen() const override { return IsAlive(); }
+    void Open() override { Use(); }
+    unsigned long long get_Size() const override;
+
+    /// Of the properties only the method text has an effect.
+    smart_ptr<qmx::I_Field> CreateField(String const& name, unsigned type, unsigned short flags,
+                                        smart_ptr<qmx::I_PropertyContainer> properties) override;
+    void DropField(smart_ptr<qmx::I_Field> field) override;
+
+    unsigned short get_LinkCount() const override;
+    smart_ptr<qmx::I_Link> Link(unsigned short position) override;
+    smart_ptr<qmx::I_Link> Link(String const& name) override;
+    qmx::ArrayOfLinks const* get_Links() override;
+
+    unsigned get_KeyValueCount() const override;
+    smart_ptr<qmx::I_KeyValue> KeyValue(unsigned position) override;
+    smart_ptr<qmx::I_KeyValue> KeyValue(String const& name) override;
+    smart_ptr<qmx::I_KeyValue> KeyValueByID(int id) override;
+    smart_ptr<qmx::I_KeyValue> CreateKeyValue(String const& name, unsigned long long options) override;
+    void DropKeyValue(smart_ptr<qmx::I_KeyValue> store) override;
+
+    // I_Table: records
+
+    unsigned get_RecordCount() const override;
+    bool IsRecordExists(unsigned recId) override;
+    smart_ptr<qmx::I_RowSet> SelectAllRecords() const override;
+    /// Fills the buffer with the fields' defaults; no field is dirty then.
+    void SetBlank(qmx::EValueAccess) override;
+    /// Stores the whole buffer and makes the new record the current one.
+    unsigned AddRecord() override;
+    void UpdateRecord(unsigned recId) override;
+    void DeleteRecord(unsigned recId) override;
+    void UpdateAllRecords(smart_ptr<qmx::I_RowSet> selection) override;
+    void DeleteAllRecords(smart_ptr<qmx::I_RowSet> selection) override;
+    void Truncate() override;
+
+    // I_Table: maintenance
+
+    void Flush() override { Use()->Flush(); }
+    /// SQLite compacts only whole databases.
+    void Compact() override;
+    void Defragment() override { Compact(); }
+    bool Diagnose(smart_ptr<qmx::I_OStream> report, qmx::EVerboseLevel level) override;
+    void Reindex() override;
+    void Dump(smart_ptr<qmx::I_Location> location, unsigned char type, qmx::EDumpData data, bool format,
+              qmx::OS_Type osType, char const* encoding) override;
+    /// Takes only a dump of a table of this name.
+    void LoadDump(smart_ptr<qmx::I_Location> dumpLocation, unsigned char type, char const* encoding) override;
+
+private:
+    /// The dirty fields as the SET list of an UPDATE, and their values.
+    struct Changes {
+        std::string assignments;
+        Row values;
+    };
+
+    Lock LockedAndCurrent() const override;
+    std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
+    StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
+    std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
+    /// The given record, or the current one for 0. Fails when there is no such record.
+    std::int64_t ExistingRowid(unsigned recId);
+    bool HasRowid(std::int64_t rowid);
+    Changes DirtyFields() const;
+    /// Runs an UPDATE or DELETE on the selected records, all or nothing; on every record without a selection.
+    void ApplyTo(qmx::I_RowSet const* selection, std::string const& sql, Row values);
+    /// Reads the current record again after the dirty fields were written.
+    void Reread();
+    void LeaveIfDeleted();
+
+    TableShape mShape;
+    unsigned short mLastFieldId = 0;
+    MemberList<qmx::I_Link, engine::Link> mLinks;
+    MemberList<qmx::I_KeyValue, KeyValueStore> mStores;
+};
+
+}  // namespace kestrimor::engine

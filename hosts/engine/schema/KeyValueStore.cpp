@@ -1,0 +1,197 @@
+#include "hosts/engine/schema/KeyValueStore.h"
+
+#include "QMX/publ/Util_classes/Streams/I_OStream.h"
+#include "QMX/publ/Values/Containers/I_ValueCompound.h"
+#include "QMX/publ/Values/Conversion/ConvertValue.h"
+#include "QMX/publ/Values/QMX_Value_Factory.h"
+#include "hosts/engine/database/Catalog.h"
+#include "hosts/engine/database/HiddenNames.h"
+
+namespace kestrimor::engine {
+namespace {
+
+using namespace qmx;
+
+constexpr char kWhereKey[] = " WHERE key_type = ?1 AND key = ?2";
+
+std::string StoresTable(std::string const& schema) { return schema + '.' + kStoresTable; }
+
+smart_ptr<I_Value> Converted(smart_ptr<I_Value> const& member, unsigned type) {
+    if (member->get_Type() == type || member->get_IsNull()) return member;
+    if (!get_Convertor(member->get_Type(), type)) Fail("the key does not fit the store's key structure");
+    smart_ptr<I_Value> converted = ConvertValue(*member, type);
+    // Two different keys must not become one.
+    if (SmartCompare(member, converted) != 0) Fail("the key does not fit the store's key structure");
+    return converted;
+}
+
+smart_ptr<I_Value> Shaped(smart_ptr<I_Value> const& key, std::vector<unsigned> const& structure) {
+    if (structure.empty()) return key;
+    auto const* compound = query<I_ValueCompound>(key);
+    if ((compound ? compound->get_SubValueCount() : 1u) != structure.size())
+        Fail("the key does not fit the store's key structure");
+
+    auto members = make_smart<ArrayOfValues>();
+    for (unsigned position = 1; unsigned const type : structure)
+        members->AddItem(Converted(compound ? compound->get_SubValues()->ItemAt(position++) : key, type));
+    return structure.size() == 1 ? members->ItemAt(1) : CompoundOf(members);
+}
+
+}  // namespace
+
+smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition const& definition) {
+    Access const connection = database.Use();
+    if (definition.name.empty()) Fail("a key-value store needs a name");
+    if (database.keyValue(FromUtf8(definition.name)))
+        Fail("key-value store " + Quoted(definition.name) + " already exists");
+    for (unsigned const type : definition.keyStructure) NewValue(type);
+
+    std::string const schema = definition.options & (fKeyValue_Temporary | fKeyValue_RAM) ? "temp" : "main";
+    auto const decimal = [](unsigned type) { return std::to_string(type); };
+    connection->Atomically([&] {
+        connection->Execute("CREATE TABLE IF NOT EXISTS " + StoresTable(schema) +
+                            " (name TEXT, options INTEGER, key_structure TEXT, owner_kind INTEGER, owner TEXT)");
+        connection->Execute("INSERT INTO " + StoresTable(schema) + " VALUES (?, ?, ?, ?, ?)",
+                            {definition.name, static_cast<std::int64_t>(definition.options),
+                             '[' + Joined(definition.keyStructure, ",", decimal) + ']',
+                             std::int64_t{definition.owner.kind}, definition.owner.name});
+        connection->Execute(
+            "CREATE TABLE " + schema + '.' + Quoted(kPairsTablePrefix + definition.name) +
+            " (key_type INTEGER, key, value_type INTEGER, value, PRIMARY KEY (key_type, key)) WITHOUT ROWID");
+    });
+    return database.Schema().stores.Named(definition.name);
+}
+
+std::vector<StoreDefinition> KeyValueStore::ReadAll(Connection& connection, std::string const& schema) {
+    std::vector<StoreDefinition> definitions;
+    if (!HasTable(connection, schema, kStoresTable)) return definitions;
+    for (Row const& row :
+         connection.Rows("SELECT name, options, key_structure, owner_kind, owner FROM " + StoresTable(schema))) {
+        StoreDefinition definition{.name = TextOf(row[0]),
+                                   .options = static_cast<unsigned long long>(IntegerOf(row[1])),
+                                   .owner = {static_cast<EKeyValueKind>(IntegerOf(row[3])), TextOf(row[4])}};
+        for (Row const& type : connection.Rows("SELECT value FROM json_each(?)", {row[2]}))
+            definition.keyStructure.push_back(static_cast<unsigned>(IntegerOf(type[0])));
+        definitions.push_back(std::move(definition));
+    }
+    return definitions;
+}
+
+void KeyValueStore::DropAllOf(Database& database, StoreOwner const& owner) {
+    auto const owned =
+        database.Schema().stores.Where([&](KeyValueStore const& store) { return store.BelongsTo(owner); });
+    for (auto const& store : owned) store->ThrowOut();
+}
+
+bool KeyValueStore::BelongsTo(StoreOwner const& owner) const {
+    return mDefinition.owner.kind == owner.kind && SameName(mDefinition.owner.name, owner.name);
+}
+
+void KeyValueStore::RenameOwner(Connection& connection, std::string const& ownerName) {
+    connection.Execute("UPDATE " + StoresTable(Schema()) + " SET owner = ? WHERE name = ?", {ownerName, Name()});
+}
+
+std::string KeyValueStore::PairsTable() const { return Schema() + '.' + Quoted(kPairsTablePrefix + Name()); }
+
+std::uint64_t KeyValueStore::get_Size() const { return SizeOfTable(*Use(), Schema(), kPairsTablePrefix + Name()); }
+
+void KeyValueStore::ThrowOut() {
+    Access const connection = Use();
+    connection->Atomically([&] {
+        connection->Execute("DELETE FROM " + StoresTable(Schema()) + " WHERE name = ?", {Name()});
+        connection->Execute("DROP TABLE " + PairsTable());
+    });
+    mDatabase.Schema();
+}
+
+EKeyValueKind KeyValueStore::get_Kind() const {
+    Lock const lock = mDatabase.Locked();
+    return mDefinition.keyStructure.empty() ? mDefinition.owner.kind : kKeyValue_WithKey;
+}
+
+bool KeyValueStore::get_Compressed() const {
+    Lock const lock = mDatabase.Locked();
+    return mDefinition.options & fKeyValue_Compressed;
+}
+
+void KeyValueStore::put_Compressed(bool compressed) {
+    Access const connection = Use();
+    unsigned long long const bit = fKeyValue_Compressed;
+    unsigned long long const options = compressed ? mDefinition.options | bit : mDefinition.options & ~bit;
+    connection->Execute("UPDATE " + StoresTable(Schema()) + " SET options = ? WHERE name = ?",
+                        {static_cast<std::int64_t>(options), Name()});
+    mDefinition.options = options;
+}
+
+unsigned long long KeyValueStore::get_PairCount() const {
+    return Use()->Integer("SELECT count(*) FROM " + PairsTable());
+}
+
+smart_ptr<ArrayOfSimples<unsigned>> KeyValueStore::get_KeyStructure() const {
+    Lock const lock = mDatabase.Locked();
+    auto structure = make_smart<ArrayOfSimples<unsigned>>();
+    for (unsigned const type : mDefinition.keyStructure) structure->AddItem(type);
+    return structure;
+}
+
+smart_ptr<I_Value> KeyValueStore::MakeNewKeyByStructure() const {
+    auto members = make_smart<ArrayOfValues>();
+    // A String has a fixed room, and would cut a long key.
+    for (auto const structure = get_KeyStructure(); unsigned const type : *structure)
+        members->AddItem(NewValue(type == kTypeString || type == kTypeVarChar ? kTypeText : type));
+    if (members->IsEmpty()) return NewValue(kTypeText);
+    return members->get_Count() == 1 ? members->ItemAt(1) : CreateValueCompound(members);
+}
+
+smart_ptr<I_Value> KeyValueStore::TextKey(String const& text) {
+    smart_ptr<I_Value> key = NewValue(kTypeText);
+    key->put_String(text.begin(), text.end());
+    return key;
+}
+
+Row KeyValueStore::KeyCells(smart_ptr<I_Value> const& key) const {
+    if (!key) Fail("a key cannot be NULL");
+    auto [type, cell] = PackKey(*Shaped(key, mDefinition.keyStructure));
+    return {std::int64_t{type}, std::move(cell)};
+}
+
+smart_ptr<I_Value> KeyValueStore::Get(smart_ptr<I_Value> key) {
+    Access const connection = Use();
+    Row pair = connection->FirstRow("SELECT value_type, value FROM " + PairsTable() + kWhereKey, KeyCells(key));
+    return pair.empty() ? nullptr : Unpack({static_cast<unsigned>(IntegerOf(pair[0])), std::move(pair[1])});
+}
+
+bool KeyValueStore::Write(std::string const& head, char const* tail, smart_ptr<I_Value> const& key,
+                          smart_ptr<I_Value> const& value) {
+    Access const connection = Use();
+    Row cells = KeyCells(key);
+    TypedCell packed = value ? Pack(*value) : TypedCell{kTypeBoolean, Null()};
+    cells.emplace_back(std::int64_t{packed.type});
+    cells.push_back(std::move(packed.cell));
+    return connection->Execute(head + PairsTable() + tail, cells) != 0;
+}
+
+void KeyValueStore::Insert(smart_ptr<I_Value> key, smart_ptr<I_Value> value) {
+    if (!Write("INSERT OR IGNORE INTO ", " VALUES (?, ?, ?, ?)", key, value)) Fail(Name() + " has this key already");
+}
+
+void KeyValueStore::Update(smart_ptr<I_Value> key, smart_ptr<I_Value> value) {
+    if (!Write("UPDATE ", " SET value_type = ?3, value = ?4 WHERE key_type = ?1 AND key = ?2", key, value))
+        Fail(Name() + " has no such key");
+}
+
+void KeyValueStore::Upsert(smart_ptr<I_Value> key, smart_ptr<I_Value> value) {
+    Write("INSERT OR REPLACE INTO ", " VALUES (?, ?, ?, ?)", key, value);
+}
+
+bool KeyValueStore::Delete(smart_ptr<I_Value> key) {
+    Access const connection = Use();
+    return connection->Execute("DELETE FROM " + PairsTable() + kWhereKey, KeyCells(key)) != 0;
+}
+
+bool KeyValueStore::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {
+    Access const connection = Use();
+    return mDatabase.Check(kPairsTablePrefix + Name(), report.get(), level);
+}
+
+}  // namespace kestrimor::engine

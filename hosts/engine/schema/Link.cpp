@@ -1,0 +1,106 @@
+#include "hosts/engine/schema/Link.h"
+
+#include "QMX/publ/Util_classes/Streams/I_OStream.h"
+#include "hosts/engine/database/Catalog.h"
+#include "hosts/engine/sqlite/TableText.h"
+
+namespace kestrimor::engine {
+namespace {
+
+using namespace qmx;
+
+/// Deletion and update rules have the same numbers. SQL's NO ACTION restricts too, only later.
+EOnDeletion RuleOf(std::string const& action) {
+    if (action == "SET NULL") return kOnDelete_SetNull;
+    if (action == "SET DEFAULT") return kOnDelete_Default;
+    return action == "CASCADE" ? kOnDelete_Cascade : kOnDelete_Restrict;
+}
+
+/// SQLite's own procedure for changes that leave the stored records as they are.
+void RewriteDefinition(Connection& connection, TableShape const& table, std::string const& definition) {
+    // A definition that SQLite cannot read would make the whole file unreadable.
+    Connection("").Execute(definition);
+
+    std::string const version = "PRAGMA " + table.schema + ".schema_version";
+    std::int64_t const nextVersion = connection.Integer(version) + 1;
+    connection.Execute("PRAGMA writable_schema = ON");
+    try {
+        connection.Execute("UPDATE " + table.schema + ".sqlite_schema SET sql = ? WHERE type = 'table' AND name = ?",
+                           {definition, table.name});
+        connection.Execute(version + " = " + std::to_string(nextVersion));
+    } catch (...) {
+        connection.Execute("PRAGMA writable_schema = RESET");
+        throw;
+    }
+    connection.Execute("PRAGMA writable_schema = RESET");
+    connection.NoteSchemaChange();
+}
+
+}  // namespace
+
+Table& Link::TableOn(Side side) const {
+    int const id = side == Side::kParent ? mDefinition.parentId : mDefinition.childId;
+    auto* const table = mDatabase.Schema().tables.FindIf([id](I_Table const& known) { return known.get_Id() == id; });
+    if (!table) Fail("a table of the link " + Name() + " is gone");
+    return *table;
+}
+
+smart_ptr<I_Table> Link::Table(unsigned branch) const {
+    Access const connection = Use();
+    if (branch != 1 && branch != 2) return nullptr;
+    return &TableOn(branch == 1 ? Side::kParent : Side::kChild);
+}
+
+bool Link::IsBetween(TableArgument one, TableArgument other) const {
+    smart_ptr<I_Table> const parent = Table(1);
+    smart_ptr<I_Table> const child = Table(2);
+    return (one == parent && other == child) || (one == child && other == parent);
+}
+
+EOnDeletion Link::get_OnDelete() const {
+    Lock const lock = mDatabase.Locked();
+    return RuleOf(mDefinition.key.onDelete);
+}
+
+EOnUpdate Link::get_OnUpdate() const {
+    Lock const lock = mDatabase.Locked();
+    return static_cast<EOnUpdate>(RuleOf(mDefinition.key.onUpdate));
+}
+
+void Link::ThrowOut() {
+    Access const connection = Use();
+    connection->Atomically([&] {
+        KeyValueStore::DropAllOf(mDatabase, AsOwner());
+        TableShape const& child = TableOn(Side::kChild).Shape();
+        RewriteDefinition(*connection, child, TableText(child.definition).WithoutForeignKey(mDefinition.key.place));
+    });
+    mDatabase.Schema();
+}
+
+unsigned Link::get_KeyValueCount() const {
+    Access const connection = Use();
+    auto const isOwn = [&](KeyValueStore const& store) { return store.BelongsTo(AsOwner()); };
+    return static_cast<unsigned>(mDatabase.Schema().stores.Where(isOwn).size());
+}
+
+smart_ptr<I_KeyValue> Link::KeyValue(String const& name) {
+    Access const connection = Use();
+    KeyValueStore* const store = mDatabase.Schema().stores.Named(Utf8(name));
+    return store && store->BelongsTo(AsOwner()) ? store : nullptr;
+}
+
+smart_ptr<I_KeyValue> Link::CreateKeyValue(String const& name, unsigned long long options) {
+    Access const connection = Use();
+    if (get_IsTemporary()) options |= fKeyValue_Temporary;
+    return KeyValueStore::Make(mDatabase, {.name = Utf8(name), .options = options, .owner = AsOwner()});
+}
+
+void Link::DropKeyValue(smart_ptr<I_KeyValue> store) {
+    Access const connection = Use();
+    if (!store || KeyValue(store->get_Name()) != store) Fail("the key-value store does not belong to " + Name());
+    store->ThrowOut();
+}
+
+bool Link::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) { return get_Owner()->Diagnose(report, level); }
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,176 @@
+#include <algorithm>
+
+#include "hosts/engine/records/Selections.h"
+#include "hosts/engine/records/Table.h"
+#include "hosts/engine/schema/Link.h"
+
+namespace kestrimor::engine {
+namespace {
+
+using namespace qmx;
+
+constexpr char kOneRecord[] = "near = ?1";
+constexpr char kOnePair[] = "near = ?1 AND far = ?2";
+constexpr char kEveryPair[] = "TRUE";
+
+Row Ids(unsigned id) { return {std::int64_t{id}}; }
+Row Ids(unsigned const* keys) { return {std::int64_t{keys[0]}, std::int64_t{keys[1]}}; }
+
+std::string ColumnList(std::vector<std::string> const& columns, std::string const& prefix = {}) {
+    return Joined(columns, ", ", [&](std::string const& column) { return prefix + Quoted(column); });
+}
+
+}  // namespace
+
+Link::Side Link::SideOf(TableArgument const& from, Direction direction) const {
+    bool const isParent = from == Table(1);
+    bool const isChild = from == Table(2);
+    if (!isParent && !isChild) Fail("the table is not one of the link " + Name());
+    return isParent && (!isChild || direction == kFromParentToChild) ? Side::kParent : Side::kChild;
+}
+
+Link::Side Link::SideOf(TableArgument const& from, TableArgument const& to, Direction direction) const {
+    if (!IsBetween(from, to)) Fail("the tables are not those of the link " + Name());
+    return SideOf(from, direction);
+}
+
+std::string Link::Pairs(Side near) const {
+    TableShape const& parent = TableOn(Side::kParent).Shape();
+    TableShape const& child = TableOn(Side::kChild).Shape();
+    bool const fromParent = near == Side::kParent;
+    return "(SELECT p." + parent.Rowid() + (fromParent ? " AS near" : " AS far") + ", c." + child.Rowid() +
+           (fromParent ? " AS far" : " AS near") + " FROM " + parent.Sql() + " AS p JOIN " + child.Sql() +
+           " AS c ON (" + ColumnList(mDefinition.key.parentColumns, "p.") + ") = (" +
+           ColumnList(mDefinition.key.columns, "c.") + "))";
+}
+
+smart_ptr<I_RowSet> Link::Find(Side near, std::string const& condition, Row const& parameters) const {
+    Access const connection = Use();
+    return TableOn(Opposite(near))
+        .Selection(connection->Rows("SELECT far FROM " + Pairs(near) + " AS pair WHERE " + condition, parameters));
+}
+
+unsigned Link::get_Count() {
+    Access const connection = Use();
+    return static_cast<unsigned>(connection->Integer("SELECT count(*) FROM " + Pairs(Side::kParent)));
+}
+
+bool Link::IsLinked(unsigned const* keys) {
+    Access const connection = Use();
+    return connection->Integer("SELECT 1 FROM " + Pairs(Side::kParent) + " WHERE " + kOnePair, Ids(keys)) != 0;
+}
+
+unsigned Link::CountLinked(unsigned recId, TableArgument from, TableArgument to, Direction direction) const {
+    Access const connection = Use();
+    std::string const pairs = Pairs(SideOf(from, to, direction));
+    return static_cast<unsigned>(
+        connection->Integer("SELECT count(*) FROM " + pairs + " WHERE " + kOneRecord, Ids(recId)));
+}
+
+smart_ptr<I_RowSet> Link::FindLinked(unsigned recId, TableArgument from, TableArgument to, Direction direction) const {
+    return Find(SideOf(from, to, direction), kOneRecord, Ids(recId));
+}
+
+smart_ptr<I_RowSet> Link::FindExclusivelyLinked(unsigned recId, TableArgument from, TableArgument to,
+                                                Direction direction) const {
+    Access const connection = Use();
+    Side const near = SideOf(from, to, direction);
+    std::string const others =
+        "SELECT 1 FROM " + Pairs(near) + " AS other WHERE other.far = pair.far AND other.near <> ?1";
+    return Find(near, "near = ?1 AND NOT EXISTS (" + others + ")", Ids(recId));
+}
+
+smart_ptr<I_RowSet> Link::FindAllLinked(TableArgument from, TableArgument to, Direction direction) const {
+    return Find(SideOf(from, to, direction), kEveryPair, {});
+}
+
+smart_ptr<I_RowSet> Link::FindLinkedAsBitSet(smart_ptr<I_RowSet> records, TableArgument from, TableArgument to,
+                                             Direction direction) const {
+    return Find(SideOf(from, to, direction), std::string("near IN ") + kRowidsOfList,
+                {records ? RowidList(*records) : "[]"});
+}
+
+bool Link::HasChildren(unsigned recId) const {
+    Access const connection = Use();
+    return connection->Integer("SELECT 1 FROM " + Pairs(Side::kParent) + " WHERE " + kOneRecord, Ids(recId)) != 0;
+}
+
+bool Link::IsUpdateAllowedFor(TableArgument table, unsigned recId, Direction direction) const {
+    return SideOf(table, direction) == Side::kChild || get_OnUpdate() != kOnUpdate_Restrict || !HasChildren(recId);
+}
+
+bool Link::IsDeletionAllowedFor(TableArgument table, unsigned recId, Direction direction) const {
+    return SideOf(table, direction) == Side::kChild || get_OnDelete() != kOnDelete_Restrict || !HasChildren(recId);
+}
+
+void Link::LinkRecords(unsigned const* keys) {
+    Access const connection = Use();
+    TableShape const& parent = TableOn(Side::kParent).Shape();
+    TableShape const& child = TableOn(Side::kChild).Shape();
+    ForeignKey const& key = mDefinition.key;
+
+    Row values = connection->FirstRow(
+        "SELECT " + ColumnList(key.parentColumns) + " FROM " + parent.Sql() + " WHERE " + parent.Rowid() + " = ?",
+        Ids(keys[0]));
+    if (values.empty() || std::ranges::any_of(values, HoldsNull))
+        Fail(parent.name + " has no key in record " + std::to_string(keys[0]));
+
+    values.emplace_back(std::int64_t{keys[1]});
+    std::string const assignments =
+        Joined(key.columns, ", ", [](std::string const& column) { return Quoted(column) + " = ?"; });
+    if (connection->Execute("UPDATE " + child.Sql() + " SET " + assignments + " WHERE " + child.Rowid() + " = ?",
+                            values) == 0)
+        Fail(child.name + " has no record " + std::to_string(keys[1]));
+}
+
+void Link::ResetChildren(Side near, std::string const& condition, Row const& parameters, bool toDefaults) {
+    Access const connection = Use();
+    engine::Table const& child = TableOn(Side::kChild);
+    std::string const assignments = Joined(mDefinition.key.columns, ", ", [&](std::string const& column) {
+        return Quoted(column) + " = " + Literal(toDefaults ? child.FieldNamed(column)->Default() : Null());
+    });
+    connection->Execute("UPDATE " + child.Shape().Sql() + " SET " + assignments + " WHERE " + child.Shape().Rowid() +
+                            (near == Side::kChild ? " IN (SELECT near FROM " : " IN (SELECT far FROM ") + Pairs(near) +
+                            " WHERE " + condition + ")",
+                        parameters);
+}
+
+void Link::UnlinkRecords(unsigned const* keys) { ResetChildren(Side::kParent, kOnePair, Ids(keys)); }
+
+void Link::UnlinkRecords(unsigned recId, smart_ptr<I_Table> from, Direction direction) {
+    ResetChildren(SideOf(from, direction), kOneRecord, Ids(recId));
+}
+
+void Link::DeleteFar(Side near, std::string const& condition, Row const& parameters, bool onDeletion) {
+    Access const connection = Use();
+    // No rule says anything about the parents of a deleted child.
+    if (onDeletion && near == Side::kChild) return;
+    EOnDeletion const rule = onDeletion ? get_OnDelete() : kOnDelete_Cascade;
+    if (rule == kOnDelete_SetNull || rule == kOnDelete_Default)
+        return ResetChildren(near, condition, parameters, rule == kOnDelete_Default);
+
+    // A record that refers to itself is not among its linked records.
+    std::string const others = mDefinition.parentId == mDefinition.childId ? condition + " AND near <> far" : condition;
+    smart_ptr<I_RowSet> const linked = Find(near, others, parameters);
+    if (rule == kOnDelete_Restrict && !linked->get_IsEmpty()) Fail("FOREIGN KEY constraint failed");
+    connection->Atomically([&] {
+        // The near records must stay, whatever the rule does to the children of a deleted parent.
+        if (near == Side::kChild) ResetChildren(near, others, parameters);
+        TableOn(Opposite(near)).DeleteAllRecords(linked);
+    });
+}
+
+void Link::DeleteLinkedRecords(unsigned recId, TableArgument from, bool onDeletion, Direction direction) {
+    DeleteFar(SideOf(from, direction), kOneRecord, Ids(recId), onDeletion);
+}
+
+void Link::DeleteAllLinkedRecords(TableArgument from, bool onDeletion, Direction direction) {
+    DeleteFar(SideOf(from, direction), kEveryPair, {}, onDeletion);
+}
+
+void Link::UpdateLinkedRecords(unsigned recId, smart_ptr<I_Table> from, bool noCheck, Direction direction) {
+    SideOf(from, direction);
+    if (!noCheck && !from->IsRecordExists(recId)) Fail("no such record: " + std::to_string(recId));
+}
+
+}  // namespace kestrimor::engine

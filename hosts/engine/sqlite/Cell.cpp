@@ -1,0 +1,73 @@
+#include "hosts/engine/sqlite/Cell.h"
+
+#include <sqlite3.h>
+
+#include <array>
+#include <charconv>
+#include <cmath>
+
+#include "hosts/engine/sqlite/Failures.h"
+
+namespace kestrimor::engine {
+namespace {
+
+std::string Enclosed(std::string_view text, char mark) {
+    std::string result(1, mark);
+    for (char const c : text) result.append(c == mark ? 2 : 1, c);
+    return result + mark;
+}
+
+std::string BlobLiteral(std::string_view bytes) {
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    std::string result = "X'";
+    for (unsigned char const byte : bytes) result.append({digits[byte >> 4], digits[byte & 15]});
+    return result + '\'';
+}
+
+std::string RealLiteral(double number) {
+    if (std::isnan(number)) return "NULL";
+    if (std::isinf(number)) return number > 0 ? "9e999" : "-9e999";
+    // SQLite's reader can miss the shortest form by one bit, so spare digits are written.
+    constexpr int decimals = 19;
+    std::array<char, 32> text;
+    return {text.data(), std::to_chars(text.begin(), text.end(), number, std::chars_format::scientific, decimals).ptr};
+}
+
+// SQL text ends at a zero.
+std::string TextLiteral(std::string const& text) {
+    if (text.find('\0') == text.npos) return Enclosed(text, '\'');
+    return "CAST(" + BlobLiteral(text) + " AS TEXT)";
+}
+
+}  // namespace
+
+std::int64_t IntegerOf(Cell const& cell) {
+    auto const* integer = std::get_if<std::int64_t>(&cell);
+    return integer ? *integer : 0;
+}
+
+std::string_view BytesOf(Cell const& cell) {
+    if (auto const* text = std::get_if<std::string>(&cell)) return *text;
+    if (auto const* blob = std::get_if<Blob>(&cell)) return blob->bytes;
+    return {};
+}
+
+std::string Literal(Cell const& cell) {
+    if (auto const* integer = std::get_if<std::int64_t>(&cell)) return std::to_string(*integer);
+    if (auto const* real = std::get_if<double>(&cell)) return RealLiteral(*real);
+    if (auto const* text = std::get_if<std::string>(&cell)) return TextLiteral(*text);
+    if (auto const* blob = std::get_if<Blob>(&cell)) return BlobLiteral(blob->bytes);
+    return "NULL";
+}
+
+std::string Quoted(std::string_view name) {
+    if (name.find('\0') != name.npos) Fail("a name cannot hold a zero character");
+    return Enclosed(name, '"');
+}
+
+bool SameName(std::string_view one, std::string_view other) {
+    return one.size() == other.size() &&
+           (one.empty() || sqlite3_strnicmp(one.data(), other.data(), static_cast<int>(one.size())) == 0);
+}
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,118 @@
+#include "hosts/engine/sqlite/Command.h"
+
+#include <sqlite3.h>
+
+#include "hosts/engine/sqlite/Failures.h"
+
+namespace kestrimor::engine {
+namespace {
+
+constexpr std::size_t kMostIdleCommands = 128;
+
+std::string TextOrEmpty(char const* text) { return text ? text : ""; }
+
+int BindCell(sqlite3_stmt* handle, int index, Cell const& cell) {
+    if (auto const* integer = std::get_if<std::int64_t>(&cell)) return sqlite3_bind_int64(handle, index, *integer);
+    if (auto const* real = std::get_if<double>(&cell)) return sqlite3_bind_double(handle, index, *real);
+    if (auto const* text = std::get_if<std::string>(&cell))
+        return sqlite3_bind_text64(handle, index, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8);
+    if (auto const* blob = std::get_if<Blob>(&cell))
+        return sqlite3_bind_blob64(handle, index, blob->bytes.data(), blob->bytes.size(), SQLITE_STATIC);
+    return sqlite3_bind_null(handle, index);
+}
+
+}  // namespace
+
+Command::Command(Connection& connection, std::string_view sql, Extent extent) : mConnection(connection) {
+    auto& idle = connection.mIdleCommands;
+    if (auto const found = idle.find(sql); found != idle.end()) {
+        mCached = idle.extract(found);
+        return;
+    }
+
+    mFresh = connection.Compile(sql);
+    if (mFresh.length < sql.size()) {
+        if (extent == kFirstOfScript) return;
+        if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
+        mFresh.length = sql.size();
+    }
+    // Queries and commands with parameters are the ones that come again.
+    if (Handle() && (sqlite3_column_count(Handle()) > 0 || ParameterCount() > 0) && !mFresh.changesSchema) {
+        if (idle.size() >= kMostIdleCommands) idle.clear();
+        mCached = idle.extract(idle.emplace(sql, std::move(mFresh)).first);
+    }
+}
+
+Command::~Command() {
+    if (!mCached) return;
+    sqlite3_reset(Handle());
+    sqlite3_clear_bindings(Handle());
+    mConnection.mIdleCommands.insert(std::move(mCached));
+}
+
+std::size_t Command::ParameterCount() const { return static_cast<std::size_t>(sqlite3_bind_parameter_count(Handle())); }
+
+void Command::CheckParameterCount(std::size_t parameters, std::size_t values) {
+    if (parameters != values)
+        Fail("the command has " + std::to_string(parameters) + " parameters, but " + std::to_string(values) +
+             " values were given");
+}
+
+void Command::Bind(std::span<Cell const> parameters) {
+    CheckParameterCount(ParameterCount(), parameters.size());
+    sqlite3_reset(Handle());
+    int index = 0;
+    for (Cell const& cell : parameters) mConnection.Check(BindCell(Handle(), ++index, cell));
+}
+
+bool Command::Step() {
+    if (!Handle()) return false;
+    if (ChangesSchema()) mConnection.NoteSchemaChange();
+    int const status = sqlite3_step(Handle());
+    if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
+    return status == SQLITE_ROW;
+}
+
+std::int64_t Command::Run() {
+    sqlite3* database = mConnection.mHandle.get();
+    auto const before = sqlite3_total_changes64(database);
+    while (Step()) {
+    }
+    // The count of the last change survives commands that change nothing.
+    return sqlite3_total_changes64(database) == before ? 0 : sqlite3_changes64(database);
+}
+
+int Command::ColumnCount() const { return sqlite3_column_count(Handle()); }
+
+std::string Command::ColumnName(int column) const { return TextOrEmpty(sqlite3_column_name(Handle(), column)); }
+
+ColumnOrigin Command::OriginOf(int column) const {
+    return {TextOrEmpty(sqlite3_column_table_name(Handle(), column)),
+            TextOrEmpty(sqlite3_column_origin_name(Handle(), column)),
+            TextOrEmpty(sqlite3_column_decltype(Handle(), column))};
+}
+
+Cell Command::CellAt(int column) const {
+    // Safe without SQLite's own mutex, which these connections do not use.
+    sqlite3_value* const value = sqlite3_column_value(Handle(), column);
+    auto const copyOf = [value](void const* data) {
+        auto const size = static_cast<std::size_t>(sqlite3_value_bytes(value));
+        if (!data && size > 0) throw std::bad_alloc();
+        return data ? std::string(static_cast<char const*>(data), size) : std::string();
+    };
+    switch (sqlite3_value_type(value)) {
+        case SQLITE_INTEGER: return std::int64_t{sqlite3_value_int64(value)};
+        case SQLITE_FLOAT: return sqlite3_value_double(value);
+        case SQLITE_TEXT: return copyOf(sqlite3_value_text(value));
+        case SQLITE_BLOB: return Blob{copyOf(sqlite3_value_blob(value))};
+        default: return Null();
+    }
+}
+
+Row Command::CurrentRow() const {
+    Row row(static_cast<std::size_t>(ColumnCount()));
+    for (int column = 0; Cell & place : row) place = CellAt(column++);
+    return row;
+}
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "hosts/engine/sqlite/Connection.h"
+
+namespace kestrimor::engine {
+
+/// Where a result column comes from; all empty for an expression.
+struct ColumnOrigin {
+    std::string table;
+    std::string column;
+    std::string declaredType;
+};
+
+/// One command in use. The connection keeps its compiled form for the next use of the same text.
+class Command {
+public:
+    enum Extent { kWholeText, kFirstOfScript };
+
+    /// `sql` must outlive the command. With `kWholeText`, a text of several commands is refused.
+    Command(Connection& connection, std::string_view sql, Extent extent = kWholeText);
+    Command(Command const&) = delete;
+    Command& operator=(Command const&) = delete;
+    ~Command();
+
+    /// The bytes of the text that the command took.
+    std::size_t Length() const { return Form().length; }
+    bool ChangesSchema() const { return Form().changesSchema; }
+    std::vector<std::string> const& TablesRead() const { return Form().tablesRead; }
+    std::size_t ParameterCount() const;
+    /// Fails unless there is one value for each parameter.
+    static void CheckParameterCount(std::size_t parameters, std::size_t values);
+
+    /// Rewinds the command and gives it one value for each parameter. The cells must outlive the run.
+    void Bind(std::span<Cell const> parameters);
+    /// Moves to the next row; false at the end.
+    bool Step();
+    /// Runs to the end and returns the number of rows inserted, updated or deleted.
+    std::int64_t Run();
+
+    int ColumnCount() const;
+    std::string ColumnName(int column) const;
+    ColumnOrigin OriginOf(int column) const;
+    Cell CellAt(int column) const;
+    Row CurrentRow() const;
+
+private:
+    Connection::Compiled const& Form() const { return mCached ? mCached.mapped() : mFresh; }
+    sqlite3_stmt* Handle() const { return Form().handle.get(); }
+
+    Connection& mConnection;
+    Connection::Cache::node_type mCached;
+    Connection::Compiled mFresh;
+};
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,156 @@
+#include "hosts/engine/sqlite/Connection.h"
+
+#include <sqlite3.h>
+
+#include <algorithm>
+#include <climits>
+#include <filesystem>
+
+#include "hosts/engine/sqlite/Command.h"
+#include "hosts/engine/sqlite/Failures.h"
+
+namespace kestrimor::engine {
+namespace {
+
+constexpr int kBusyTimeoutMilliseconds = 5000;
+
+bool MayChangeSchema(int action, std::string_view detail) {
+    switch (action) {
+        case SQLITE_TRANSACTION:
+        case SQLITE_SAVEPOINT: return detail == "ROLLBACK";
+        case SQLITE_ALTER_TABLE:
+        case SQLITE_CREATE_VTABLE:
+        case SQLITE_DROP_VTABLE: return true;
+        default: return action >= SQLITE_CREATE_INDEX && action <= SQLITE_DROP_VIEW && action != SQLITE_DELETE;
+    }
+}
+
+}  // namespace
+
+void Connection::Closer::operator()(sqlite3* handle) const { sqlite3_close_v2(handle); }
+void Connection::Closer::operator()(sqlite3_stmt* handle) const { sqlite3_finalize(handle); }
+
+Connection::Connection(std::string const& path) {
+    // An absolute path cannot be taken for a URI or for one of SQLite's special names.
+    std::string const name = path.empty() ? ":memory:" : std::filesystem::absolute(path).string();
+    sqlite3* handle = nullptr;
+    int const status = sqlite3_open_v2(name.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
+    mHandle.reset(handle);
+    Check(status);
+
+    sqlite3_busy_timeout(handle, kBusyTimeoutMilliseconds);
+    sqlite3_set_authorizer(handle, Observe, this);
+    sqlite3_rollback_hook(handle, [](void* self) { static_cast<Connection*>(self)->NoteSchemaChange(); }, this);
+    Execute("PRAGMA foreign_keys = ON");
+    // SQLite looks at the file only when it is first needed.
+    Execute("SELECT count(*) FROM sqlite_schema");
+}
+
+std::int64_t Connection::Execute(std::string_view sql, Row const& parameters) {
+    Command command(*this, sql);
+    command.Bind(parameters);
+    return command.Run();
+}
+
+std::int64_t Connection::ExecuteScript(std::string_view sql) {
+    std::int64_t changes = 0;
+    while (!sql.empty()) {
+        Command command(*this, sql, Command::kFirstOfScript);
+        command.Bind({});
+        changes += command.Run();
+        sql.remove_prefix(command.Length());
+    }
+    return changes;
+}
+
+std::vector<Row> Connection::Rows(std::string_view sql, Row const& parameters) {
+    Command command(*this, sql);
+    command.Bind(parameters);
+    std::vector<Row> rows;
+    while (command.Step()) rows.push_back(command.CurrentRow());
+    return rows;
+}
+
+Row Connection::FirstRow(std::string_view sql, Row const& parameters) {
+    Command command(*this, sql);
+    command.Bind(parameters);
+    return command.Step() ? command.CurrentRow() : Row();
+}
+
+std::int64_t Connection::Integer(std::string_view sql, Row const& parameters) {
+    Row const row = FirstRow(sql, parameters);
+    return row.empty() ? 0 : IntegerOf(row.front());
+}
+
+void Connection::Atomically(std::function<void()> const& work) {
+    bool const nested = InTransaction();
+    Execute("SAVEPOINT kestrimor_step");
+    try {
+        work();
+        Execute("RELEASE kestrimor_step");
+    } catch (...) {
+        // Some failures end the transaction themselves; there is nothing to undo then.
+        char const* undo = nested ? "ROLLBACK TO kestrimor_step; RELEASE kestrimor_step" : "ROLLBACK";
+        sqlite3_exec(mHandle.get(), undo, nullptr, nullptr, nullptr);
+        NoteSchemaChange();
+        throw;
+    }
+}
+
+bool Connection::InTransaction() const { return !sqlite3_get_autocommit(mHandle.get()); }
+
+std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_rowid(mHandle.get()); }
+
+bool Connection::IsFileReadOnly() const { return sqlite3_db_readonly(mHandle.get(), "main") == 1; }
+
+void Connection::Flush() {
+    if (int const status = sqlite3_db_cacheflush(mHandle.get())) Fail(sqlite3_errstr(status));
+}
+
+void Connection::CopyTo(Connection& target) {
+    sqlite3_backup* backup = sqlite3_backup_init(target.mHandle.get(), "main", mHandle.get(), "main");
+    if (!backup) target.Check(SQLITE_ERROR);
+    int const status = sqlite3_backup_step(backup, -1);
+    sqlite3_backup_finish(backup);
+    target.NoteSchemaChange();
+    if (status != SQLITE_DONE) Fail(sqlite3_errstr(status));
+}
+
+Connection::Compiled Connection::Compile(std::string_view sql) {
+    if (sql.size() > INT_MAX) Fail(sqlite3_errstr(SQLITE_TOOBIG));
+
+    Compiled compiled;
+    if (sql.empty()) return compiled;
+    sqlite3_stmt* statement = nullptr;
+    char const* rest = nullptr;
+    mBeingCompiled = &compiled;
+    int const status = sqlite3_prepare_v2(mHandle.get(), sql.data(), static_cast<int>(sql.size()), &statement, &rest);
+    mBeingCompiled = nullptr;
+    compiled.handle.reset(statement);
+    Check(status);
+
+    compiled.length = static_cast<std::size_t>(rest - sql.data());
+    // SQLite stops at a zero and would run only what stands before it.
+    if (sql.substr(compiled.length).starts_with('\0')) Fail("SQL text cannot hold a zero character");
+    return compiled;
+}
+
+int Connection::Observe(void* self, int action, char const* first, char const*, char const*, char const*) noexcept {
+    Compiled* compiled = static_cast<Connection*>(self)->mBeingCompiled;
+    if (!compiled) return SQLITE_OK;
+    std::string_view const detail = first ? first : "";
+    compiled->changesSchema |= MayChangeSchema(action, detail);
+    try {
+        auto& tables = compiled->tablesRead;
+        if (action == SQLITE_READ && std::ranges::find(tables, detail) == tables.end()) tables.emplace_back(detail);
+    } catch (std::bad_alloc const&) {
+        return SQLITE_DENY;
+    }
+    return SQLITE_OK;
+}
+
+void Connection::Check(int status) const {
+    if (status != SQLITE_OK) Fail(sqlite3_errmsg(mHandle.get()));
+}
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "hosts/engine/sqlite/Cell.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace kestrimor::engine {
+
+/// An open SQLite database with foreign keys enforced. Not thread-safe. Failures throw through `Fail`.
+class Connection {
+public:
+    /// Opens an existing file, or a new database in memory for an empty path.
+    explicit Connection(std::string const& path);
+    Connection(Connection const&) = delete;
+    Connection& operator=(Connection const&) = delete;
+
+    /// Runs one command and returns the number of rows that it inserted, updated or deleted.
+    std::int64_t Execute(std::string_view sql, Row const& parameters = {});
+    /// Runs any number of commands.
+    std::int64_t ExecuteScript(std::string_view sql);
+    std::vector<Row> Rows(std::string_view sql, Row const& parameters = {});
+    /// The first row; empty when there is none.
+    Row FirstRow(std::string_view sql, Row const& parameters = {});
+    /// The first cell of the first row as an integer; 0 when there is none.
+    std::int64_t Integer(std::string_view sql, Row const& parameters = {});
+
+    /// Runs `work` so that all of its changes stay or, when it throws, none.
+    void Atomically(std::function<void()> const& work);
+    bool InTransaction() const;
+
+    /// Changes whenever a command of this connection may have changed the schema.
+    std::uint64_t SchemaGeneration() const { return mSchemaGeneration; }
+    void NoteSchemaChange() { ++mSchemaGeneration; }
+
+    std::int64_t LastInsertedRowid() const;
+    bool IsFileReadOnly() const;
+    void Flush();
+    /// Replaces all that `target` holds by this database.
+    void CopyTo(Connection& target);
+
+private:
+    friend class Command;
+
+    struct Closer {
+        void operator()(sqlite3* handle) const;
+        void operator()(sqlite3_stmt* handle) const;
+    };
+
+    /// A compiled command, with what the compiler saw of it.
+    struct Compiled {
+        std::unique_ptr<sqlite3_stmt, Closer> handle;
+        std::size_t length = 0;
+        bool changesSchema = false;
+        std::vector<std::string> tablesRead;
+    };
+    using Cache = std::map<std::string, Compiled, std::less<>>;
+
+    Compiled Compile(std::string_view sql);
+    static int Observe(void* self, int action, char const* first, char const*, char const*, char const*) noexcept;
+    void Check(int status) const;
+
+    std::unique_ptr<sqlite3, Closer> mHandle;
+    Cache mIdleCommands;
+    Compiled* mBeingCompiled = nullptr;
+    std::uint64_t mSchemaGeneration = 1;
+};
+
+}  // namespace kestrimor::engine

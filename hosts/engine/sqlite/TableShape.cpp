@@ -1,0 +1,96 @@
+#include "hosts/engine/sqlite/TableShape.h"
+
+#include <algorithm>
+
+#include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/TableText.h"
+
+namespace kestrimor::engine {
+namespace {
+
+void ReadColumns(Connection& connection, TableText const& text, TableShape& table) {
+    Row const key{table.name, table.schema};
+    for (Row const& row : connection.Rows("SELECT name FROM pragma_table_info(?, ?) WHERE pk ORDER BY pk", key))
+        table.primaryKey.push_back(TextOf(row[0]));
+    // A primary key needs an index unless it is the rowid.
+    bool const keyIsRowid =
+        table.primaryKey.size() == 1 &&
+        connection.Integer("SELECT count(*) FROM pragma_index_list(?, ?) WHERE origin = 'pk'", key) == 0;
+
+    // Hidden columns of kind 1 belong to virtual tables; kinds 2 and 3 are generated.
+    for (Row const& row : connection.Rows(
+             R"(SELECT name, type, "notnull", pk, hidden, dflt_value FROM pragma_table_xinfo(?, ?) WHERE hidden <> 1)",
+             key)) {
+        bool const isIdentity = keyIsRowid && IntegerOf(row[3]);
+        table.columns.push_back({.name = TextOf(row[0]),
+                                 .declaredType = TextOf(row[1]),
+                                 .isNullable = !IntegerOf(row[2]) && !isIdentity,
+                                 .isIdentity = isIdentity,
+                                 .isGenerated = IntegerOf(row[4]) != 0,
+                                 .expression = text.ExpressionOf(table.columns.size()),
+                                 .defaultExpression = TextOf(row[5])});
+    }
+}
+
+void ReadForeignKeys(Connection& connection, TableText const& text, TableShape& table) {
+    // SQLite numbers the keys from the last one of the definition.
+    for (Row const& row : connection.Rows(R"(SELECT seq, "table", on_delete, on_update, "from", "to")"
+                                          " FROM pragma_foreign_key_list(?, ?) ORDER BY id DESC, seq",
+                                          {table.name, table.schema})) {
+        if (IntegerOf(row[0]) == 0) {
+            std::size_t const place = table.foreignKeys.size();
+            table.foreignKeys.push_back(
+                {text.ForeignKeyName(place), place, {}, TextOf(row[1]), {}, TextOf(row[2]), TextOf(row[3])});
+        }
+        ForeignKey& key = table.foreignKeys.back();
+        key.columns.push_back(TextOf(row[4]));
+        if (!HoldsNull(row[5])) key.parentColumns.push_back(TextOf(row[5]));
+    }
+}
+
+}  // namespace
+
+std::vector<TableShape> TableShape::ReadAll(Connection& connection, std::string const& schema) {
+    std::vector<TableShape> tables;
+    for (Row const& row : connection.Rows("SELECT name, sql FROM " + schema +
+                                          ".sqlite_schema WHERE type = 'table' AND substr(name, 1, 7) <> 'sqlite_'")) {
+        TableShape& table = tables.emplace_back();
+        table.schema = schema;
+        table.name = TextOf(row[0]);
+        table.definition = TextOf(row[1]);
+        table.hasRowids =
+            !connection.Integer("SELECT wr FROM pragma_table_list(?) WHERE schema = ?", {table.name, schema});
+        TableText const text(table.definition);
+        ReadColumns(connection, text, table);
+        ReadForeignKeys(connection, text, table);
+    }
+    return tables;
+}
+
+std::string TableShape::Rowid() const {
+    for (char const* spelling : {"rowid", "_rowid_", "oid"}) {
+        if (hasRowids && !FindColumn(spelling)) return spelling;
+    }
+    Refuse("record identifiers in a table without rowids");
+}
+
+bool TableShape::HasIdentity() const { return std::ranges::any_of(columns, &Column::isIdentity); }
+
+Column const* TableShape::FindColumn(std::string_view columnName) const {
+    auto const found =
+        std::ranges::find_if(columns, [&](Column const& column) { return SameName(column.name, columnName); });
+    return found == columns.end() ? nullptr : &*found;
+}
+
+bool HasTable(Connection& connection, std::string const& schema, std::string_view name) {
+    return connection.Integer("SELECT 1 FROM " + schema + ".sqlite_schema WHERE type = 'table' AND name = ?",
+                              {std::string(name)});
+}
+
+std::int64_t SizeOfTable(Connection& connection, std::string const& schema, std::string const& name) {
+    return connection.Integer("SELECT sum(pgsize) FROM dbstat(?, 1) WHERE name IN (SELECT name FROM " + schema +
+                                  ".sqlite_schema WHERE tbl_name = ?)",
+                              {schema, name});
+}
+
+}  // namespace kestrimor::engine

@@ -1,0 +1,37 @@
+#pragma once
+
+// Between the foundation's values and SQLite's four kinds of datum.
+
+#include <string>
+#include <string_view>
+
+#include "QMX/publ/Values/I_Value.h"
+#include "hosts/engine/sqlite/Cell.h"
+#include "qmx_engine_interfaces/forward.h"
+
+namespace kestrimor::engine {
+
+using qmx::I_Value;
+using qmx::smart_ptr;
+using qmx::String;
+
+std::string Utf8(String const& text);
+String FromUtf8(std::string_view text);
+
+/// Dates and times become ISO 8601 text and enumerators their names. Null is NULL. Arrays, compounds
+/// and integers above the signed 64-bit range are refused.
+Cell CellOf(I_Value const* value);
+/// `values` may be null.
+Row RowOf(qmx::ArrayOfValues const* values);
+
+/// LLong, Double, Text or VarBinary; Variant for NULL.
+unsigned TypeOf(Cell const& cell);
+/// The same four for a column's declared type; Variant where it fixes no kind of datum.
+unsigned TypeOfColumn(std::string const& declaredType);
+
+/// A new nullable value that is NULL. Refuses a type that the factory does not make.
+smart_ptr<I_Value> NewValue(unsigned type);
+/// Puts the whole cell into a value that takes its kind of datum.
+void Store(Cell const& cell, I_Value& value);
+
+}  // namespace kestrimor::engine

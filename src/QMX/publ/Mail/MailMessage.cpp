@@ -1,0 +1,134 @@
+#include "QMX/publ/Mail/MailMessage.h"
+
+#include <algorithm>
+#include <iomanip>
+#include <locale>
+#include <random>
+#include <sstream>
+#include <string_view>
+
+namespace qmx {
+namespace {
+
+using namespace std::string_view_literals;
+
+constexpr std::string_view kBoundary = "------------000407030207070300090807";
+
+bool IsOneLine(std::string_view text) { return text.find_first_of("\r\n\0"sv) == std::string_view::npos; }
+
+std::string RandomNumber() {
+    std::mt19937 generator(std::random_device{}());
+    return std::to_string(std::uniform_int_distribution(1, 100'000)(generator));
+}
+
+std::ostringstream MakeClassicStream() {
+    std::ostringstream stream;
+    stream.imbue(std::locale::classic());
+    return stream;
+}
+
+std::string DateText(std::time_t time) {
+    std::tm utc{};
+    ::gmtime_r(&time, &utc);
+    std::ostringstream text = MakeClassicStream();
+    text << std::put_time(&utc, "%a, %d %b %Y %H:%M:%S +0000");
+    return text.str();
+}
+
+std::string DomainOf(std::string const& address) {
+    size_t const at = address.rfind('@');
+    std::string const rest = at == std::string::npos ? "" : address.substr(at + 1);
+    std::string const domain = rest.substr(0, rest.find_first_of("> \t"));
+    return domain.empty() ? "localhost" : domain;
+}
+
+std::string MessageId(std::string const& date, std::string const& sender) {
+    std::ostringstream id = MakeClassicStream();
+    id << '<' << std::hex << std::setfill('0');
+    for (unsigned char const byte : date) id << std::setw(2) << unsigned{byte};
+    id << RandomNumber() << RandomNumber() << '@' << DomainOf(sender) << '>';
+    return id.str();
+}
+
+std::string Headers(MailMessage const& message, std::string const& date) {
+    std::string text;
+    auto const add = [&](char const* name, std::string const& value) { text += name + (": " + value) + "\r\n"; };
+    add("Subject", message.subject);
+    add("Return-Path", message.from);
+    add("Message-ID", MessageId(date, message.from));
+    add("Date", date);
+    add("From", message.from);
+    add("X-Mailer", "Kestrimor");
+    add("MIME-Version", "1.0");
+    add("To", message.to);
+    if (!message.cc.empty()) add("CC", message.cc);
+    return text;
+}
+
+/// A boundary that occurs in no part. It grows by random digits, so that no content can make it grow far.
+std::string ChooseBoundary(MailMessage const& message) {
+    std::string boundary(kBoundary);
+    auto const holdsBoundary = [&](std::string const& text) { return text.find(boundary) != std::string::npos; };
+    while (holdsBoundary(message.body) ||
+           std::ranges::any_of(message.attachments, holdsBoundary, &MailMessage::Attachment::base64)) {
+        boundary += RandomNumber();
+    }
+    return boundary;
+}
+
+std::string QuotedName(std::string const& name) {
+    std::ostringstream text;
+    text << std::quoted(name.empty() ? "file" : name);
+    return text.str();
+}
+
+void AppendParts(MailMessage const& message, std::string& text) {
+    std::string const boundary = ChooseBoundary(message);
+    text += "Content-Type: multipart/mixed;\r\n boundary=\"" + boundary + "\"\r\n\r\n";
+    text += "This is a multi-part message in MIME format.\r\n";
+
+    text += "--" + boundary + "\r\n";
+    text += "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n";
+    text += "Content-Transfer-Encoding: 8bit\r\n\r\n";
+    text += message.body;
+    text += "\r\n";
+
+    for (MailMessage::Attachment const& attachment : message.attachments) {
+        std::string const name = QuotedName(attachment.name);
+        text += "\r\n--" + boundary + "\r\n";
+        text += "Content-Type: application/octet-stream;\r\n name=" + name + "\r\n";
+        text += "Content-Transfer-Encoding: base64\r\n";
+        text += "Content-Disposition: attachment;\r\n filename=" + name + "\r\n\r\n";
+        text += attachment.base64;
+    }
+    text += "\r\n--" + boundary + "--\r\n";
+}
+
+}  // namespace
+
+bool MailMessage::HasSafeHeaders() const {
+    return std::ranges::all_of(std::initializer_list<std::string_view>{from, to, cc, bcc, subject}, IsOneLine) &&
+           std::ranges::all_of(attachments, IsOneLine, &Attachment::name);
+}
+
+std::vector<std::string> MailMessage::Recipients() const {
+    std::vector<std::string> recipients;
+    for (std::string const* list : {&to, &cc, &bcc}) {
+        std::istringstream addresses(*list);
+        for (std::string address; std::getline(addresses, address, ',');) recipients.push_back(address);
+    }
+    return recipients;
+}
+
+std::string MailMessage::Compose(std::time_t time) const {
+    std::string text = Headers(*this, DateText(time));
+    if (!attachments.empty()) {
+        AppendParts(*this, text);
+    } else if (!body.empty()) {
+        text += "Content-Type: text/plain; charset=us-ascii\r\n\r\n";
+        text += body;
+    }
+    return text;
+}
+
+}  // namespace qmx

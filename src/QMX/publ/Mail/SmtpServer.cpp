@@ -1,0 +1,90 @@
+#include "QMX/publ/Mail/SmtpServer.h"
+
+#include <curl/curl.h>
+
+#include <memory>
+#include <new>
+#include <string_view>
+
+#include "QMX/publ/Mail/MailMessage.h"
+
+namespace qmx {
+namespace {
+
+constexpr long kMaxRedirects = 50;
+
+using StringList = std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)>;
+
+StringList MakeStringList(std::vector<std::string> const& items) {
+    StringList list(nullptr, curl_slist_free_all);
+    for (std::string const& item : items) {
+        curl_slist* const head = curl_slist_append(list.get(), item.c_str());
+        if (!head) throw std::bad_alloc();
+        if (!list) list.reset(head);
+    }
+    return list;
+}
+
+/// One libcurl transfer. It runs only if every option was accepted: a refused one may be the demand for encryption.
+class Transfer {
+public:
+    Transfer() {
+        static CURLcode const initialised = curl_global_init(CURL_GLOBAL_DEFAULT);
+        if (initialised == CURLE_OK) mHandle.reset(curl_easy_init());
+        mResult = mHandle ? CURLE_OK : CURLE_SEND_ERROR;
+    }
+
+    template <class Value>
+    void Set(CURLoption option, Value value) {
+        if (mResult == CURLE_OK) mResult = curl_easy_setopt(mHandle.get(), option, value);
+    }
+
+    CURLcode Perform() { return mResult == CURLE_OK ? curl_easy_perform(mHandle.get()) : mResult; }
+
+private:
+    std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> mHandle{nullptr, curl_easy_cleanup};
+    CURLcode mResult;
+};
+
+size_t get_mail_data(char* buffer, size_t size, size_t count, void* cursor) {
+    auto& unsent = *static_cast<std::string_view*>(cursor);
+    size_t const copied = unsent.copy(buffer, size * count);
+    unsent.remove_prefix(copied);
+    return copied;
+}
+
+}  // namespace
+
+int SmtpServer::Submit(MailMessage const& message) const {
+    std::string const text = message.Compose(std::time(nullptr));
+    std::string_view unsent = text;
+    StringList const recipients = MakeStringList(message.Recipients());
+
+    Transfer transfer;
+    transfer.Set(CURLOPT_URL, url.c_str());
+    transfer.Set(CURLOPT_UPLOAD, 1L);
+    transfer.Set(CURLOPT_NETRC, long{CURL_NETRC_REQUIRED});
+    transfer.Set(CURLOPT_MAXREDIRS, kMaxRedirects);
+    transfer.Set(CURLOPT_TCP_KEEPALIVE, 1L);
+    transfer.Set(CURLOPT_MAIL_FROM, message.from.c_str());
+    transfer.Set(CURLOPT_MAIL_RCPT, recipients.get());
+    transfer.Set(CURLOPT_TIMEOUT, long{timeout});
+    transfer.Set(CURLOPT_PORT, long{port});
+    transfer.Set(CURLOPT_VERBOSE, 0L);
+    if (useTLS) {
+        transfer.Set(CURLOPT_USE_SSL, long{CURLUSESSL_ALL});
+        transfer.Set(CURLOPT_SSL_VERIFYPEER, verifyTLS ? 1L : 0L);
+        transfer.Set(CURLOPT_SSL_VERIFYHOST, verifyTLS ? 2L : 0L);
+        transfer.Set(CURLOPT_SSLVERSION, long{CURL_SSLVERSION_DEFAULT});
+        transfer.Set(CURLOPT_SSL_SESSIONID_CACHE, 1L);
+    }
+    if (!user.empty()) {
+        transfer.Set(CURLOPT_USERNAME, user.c_str());
+        transfer.Set(CURLOPT_PASSWORD, password.c_str());
+    }
+    transfer.Set(CURLOPT_READDATA, &unsent);
+    transfer.Set(CURLOPT_READFUNCTION, &get_mail_data);
+    return transfer.Perform();
+}
+
+}  // namespace qmx

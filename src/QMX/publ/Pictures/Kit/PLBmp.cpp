@@ -1,0 +1,33 @@
+#include "QMX/publ/Pictures/Kit/PLBmp.h"
+
+#include <algorithm>
+#include <new>
+
+#include "QMX/publ/Pictures/Kit/PLTextException.h"
+
+namespace qmx {
+
+PLBmp::PLBmp(int64_t width, int64_t height) : mWidth(width), mHeight(height) {
+    constexpr int64_t kMaxPixels = UINT32_MAX / sizeof(Pixel);
+    if (width < 0 || height < 0 || width > kMaxPixels || height > kMaxPixels || width * height > kMaxPixels)
+        throw PLTextException(PLTextException::kBadSize, "The size of the picture is negative or too large.");
+
+    // The system zeroes such pages on first use, so a header that lies about its size costs no memory.
+    mPixels.reset(static_cast<Pixel*>(std::calloc(std::max<size_t>(width * height, 1), sizeof(Pixel))));
+    if (!mPixels) throw std::bad_alloc();
+}
+
+bool PLBmp::has_alpha() const {
+    return std::ranges::any_of(pixels(), [](Pixel pixel) { return pixel.alpha != Pixel::kOpaque; });
+}
+
+void PLBmp::copy_row_as_rgb(uint32_t y, bool with_alpha, uint8_t* out) const {
+    for (Pixel pixel : row(y)) {
+        *out++ = pixel.red;
+        *out++ = pixel.green;
+        *out++ = pixel.blue;
+        if (with_alpha) *out++ = pixel.alpha;
+    }
+}
+
+}  // namespace qmx

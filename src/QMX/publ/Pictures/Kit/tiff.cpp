@@ -1,0 +1,168 @@
+#include <tiffio.h>
+
+#include <algorithm>
+#include <bit>
+#include <cstdio>
+
+#include "QMX/publ/Pictures/Kit/codecs.h"
+
+namespace qmx::picture_kit {
+namespace {
+
+using namespace std::string_view_literals;
+
+/// A TIFF file held in memory, whose errors are kept for the exception instead of being printed.
+class MemoryTiff {
+public:
+    /// `mode` is "r" or "w".
+    MemoryTiff(ByteView contents, char const* mode, PLTextException::Code failure)
+        : mContents(contents), mFailure(failure) {
+        std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> const options(TIFFOpenOptionsAlloc(),
+                                                                                       TIFFOpenOptionsFree);
+        if (!options) throw std::bad_alloc();
+        TIFFOpenOptionsSetErrorHandlerExtR(options.get(), keep_error, this);
+        TIFFOpenOptionsSetWarningHandlerExtR(options.get(), ignore_warning, this);
+        mTiff.reset(
+            TIFFClientOpenExt("memory", mode, this, read, write, seek, close, size, nullptr, nullptr, options.get()));
+        check(mTiff != nullptr);
+    }
+    MemoryTiff(MemoryTiff const&) = delete;
+    MemoryTiff& operator=(MemoryTiff const&) = delete;
+
+    TIFF* handle() const { return mTiff.get(); }
+
+    void check(bool succeeded) const {
+        if (!succeeded) throw PLTextException(mFailure, mError);
+    }
+
+    template <class... Values>
+    void set(uint32_t tag, Values... values) {
+        check(TIFFSetField(handle(), tag, values...));
+    }
+
+    Bytes finish_writing() {
+        check(TIFFFlush(handle()));
+        mTiff.reset();
+        return std::move(mWritten);
+    }
+
+private:
+    static MemoryTiff& self(thandle_t client) { return *static_cast<MemoryTiff*>(client); }
+
+    static int keep_error(TIFF*, void* client, char const* /*module*/, char const* format, va_list arguments) {
+        std::vsnprintf(self(client).mError, sizeof mError, format, arguments);
+        return 1;
+    }
+
+    static int ignore_warning(TIFF*, void*, char const*, char const*, va_list) { return 1; }
+
+    static tmsize_t read(thandle_t client, void* out, tmsize_t wanted) {
+        MemoryTiff& file = self(client);
+        ByteView const rest = file.mContents.subspan(std::min<toff_t>(file.mPosition, file.mContents.size()));
+        size_t const n = std::min<size_t>(wanted, rest.size());
+        std::copy_n(rest.data(), n, static_cast<uint8_t*>(out));
+        file.mPosition += n;
+        return n;
+    }
+
+    static tmsize_t write(thandle_t client, void* bytes, tmsize_t n) try {
+        MemoryTiff& file = self(client);
+        file.mWritten.resize(std::max<size_t>(file.mWritten.size(), file.mPosition + n));
+        file.mContents = file.mWritten;
+        std::copy_n(static_cast<uint8_t const*>(bytes), n, file.mWritten.data() + file.mPosition);
+        file.mPosition += n;
+        return n;
+    } catch (std::exception const&) {
+        return -1;
+    }
+
+    static toff_t seek(thandle_t client, toff_t offset, int whence) {
+        toff_t& position = self(client).mPosition;
+        return position = offset + (whence == SEEK_CUR ? position : whence == SEEK_END ? size(client) : 0);
+    }
+
+    static toff_t size(thandle_t client) { return self(client).mContents.size(); }
+    static int close(thandle_t) { return 0; }
+
+    ByteView mContents;
+    Bytes mWritten;
+    toff_t mPosition = 0;
+    PLTextException::Code mFailure;
+    char mError[256] = "The TIFF picture cannot be processed.";
+    /// Last, because closing it uses the other members.
+    std::unique_ptr<TIFF, decltype(&TIFFClose)> mTiff{nullptr, TIFFClose};
+};
+
+/// The file's extra sample when it has exactly one.
+uint16_t alpha_kind(MemoryTiff const& file) {
+    uint16_t count = 0;
+    uint16_t const* kinds = nullptr;
+    TIFFGetField(file.handle(), TIFFTAG_EXTRASAMPLES, &count, &kinds);
+    return count == 1 ? kinds[0] : EXTRASAMPLE_UNSPECIFIED;
+}
+
+void set_alpha_kind(MemoryTiff& file, uint16_t kind) { file.set(TIFFTAG_EXTRASAMPLES, 1, &kind); }
+
+Pixel divided_by_alpha(Pixel pixel) {
+    if (pixel.alpha == 0) return pixel;
+    for (uint8_t* sample : {&pixel.red, &pixel.green, &pixel.blue})
+        *sample = std::min(255, (*sample * 255 + pixel.alpha / 2) / pixel.alpha);
+    return pixel;
+}
+
+}  // namespace
+
+bool is_tiff(ByteView bytes) { return has_signature(bytes, 0, "II*\0"sv) || has_signature(bytes, 0, "MM\0*"sv); }
+
+PLBmp decode_tiff(ByteView bytes) {
+    MemoryTiff file(bytes, "r", PLTextException::kDamaged);
+    char reason[1024];
+    if (!TIFFRGBAImageOK(file.handle(), reason)) throw PLTextException(PLTextException::kFormatNotSupported, reason);
+
+    uint32_t width = 0;
+    uint32_t height = 0;
+    TIFFGetField(file.handle(), TIFFTAG_IMAGEWIDTH, &width);
+    TIFFGetField(file.handle(), TIFFTAG_IMAGELENGTH, &height);
+    PLBmp bitmap(width, height);
+
+    // libtiff multiplies colours by their alpha, which loses precision, unless told that this has been done.
+    uint16_t const alpha = alpha_kind(file);
+    if (alpha == EXTRASAMPLE_UNASSALPHA) set_alpha_kind(file, EXTRASAMPLE_ASSOCALPHA);
+
+    auto* const raster = reinterpret_cast<uint32_t*>(bitmap.pixels().data());
+    file.check(TIFFReadRGBAImageOriented(file.handle(), width, height, raster, ORIENTATION_TOPLEFT, 1));
+    for (Pixel& pixel : bitmap.pixels()) {
+        auto const word = std::bit_cast<uint32_t>(pixel);
+        pixel = Pixel::rgb(TIFFGetR(word), TIFFGetG(word), TIFFGetB(word), TIFFGetA(word));
+        if (alpha == EXTRASAMPLE_ASSOCALPHA) pixel = divided_by_alpha(pixel);
+    }
+    return bitmap;
+}
+
+Bytes encode_tiff(PLBmp const& bitmap, uint16_t compression) {
+    if (!TIFFIsCODECConfigured(compression))
+        throw PLTextException(PLTextException::kFormatNotSupported, "This TIFF compression is not supported.");
+    if (bitmap.pixels().empty()) throw PLTextException(PLTextException::kBadSize, "The picture has no pixels.");
+
+    bool const with_alpha = bitmap.has_alpha();
+    int const components = with_alpha ? 4 : 3;
+    MemoryTiff file({}, "w", PLTextException::kEncodingFailed);
+    file.set(TIFFTAG_IMAGEWIDTH, bitmap.width());
+    file.set(TIFFTAG_IMAGELENGTH, bitmap.height());
+    file.set(TIFFTAG_ROWSPERSTRIP, bitmap.height());
+    file.set(TIFFTAG_BITSPERSAMPLE, 8);
+    file.set(TIFFTAG_SAMPLESPERPIXEL, components);
+    file.set(TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB);
+    file.set(TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    file.set(TIFFTAG_COMPRESSION, compression);
+    if (with_alpha) set_alpha_kind(file, EXTRASAMPLE_UNASSALPHA);
+
+    Bytes row(size_t{bitmap.width()} * components);
+    for (uint32_t y = 0; y < bitmap.height(); ++y) {
+        bitmap.copy_row_as_rgb(y, with_alpha, row.data());
+        file.check(TIFFWriteScanline(file.handle(), row.data(), y, 0) > 0);
+    }
+    return file.finish_writing();
+}
+
+}  // namespace qmx::picture_kit

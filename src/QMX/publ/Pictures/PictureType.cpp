@@ -1,0 +1,77 @@
+#include "QMX/publ/Pictures/PictureType.h"
+
+#include <algorithm>
+#include <array>
+
+#include "QMX/publ/Files/FileFactories.h"
+#include "QMX/publ/Pictures/Kit/codecs.h"
+#include "QMX/publ/Pictures/Kit/pict_format.h"
+
+namespace qmx {
+namespace {
+
+using namespace std::string_view_literals;
+using picture_kit::ByteView;
+using picture_kit::has_signature;
+
+constexpr unsigned kPrefixSize = 24;
+constexpr size_t kShortestPict = 541;
+constexpr size_t kProbedFileBytes = 1024;
+
+bool HasPictVersion(ByteView bytes) {
+    for (size_t offset : {pict::kFileHeaderSize + pict::kVersionOffset, pict::kVersionOffset})
+        for (auto version : {"\x11\x01\x01\x00"sv, "\x00\x11\x02\xFF"sv, "\x00\x11\x01"sv})
+            if (has_signature(bytes, offset, version)) return true;
+    return false;
+}
+
+}  // namespace
+
+EPictureType GetPictureType(unsigned char const* bytes, unsigned length) {
+    ByteView const view(bytes, length);
+    if (picture_kit::is_bmp(view)) return kPictureBMP;
+    if (picture_kit::is_tiff(view)) return kPictureTIFF;
+    if (length >= kShortestPict && HasPictVersion(view)) return kPicturePICT;
+    return picture_kit::is_jpeg(view) ? kPictureJPEG : kPictureUnknown;
+}
+
+EPictureType GetPictureType(smart_ptr<I_Location> location) {
+    std::array<unsigned char, kProbedFileBytes> head;
+    unsigned length = 0;
+    smart_ptr<I_File> const file = CreateFile(location);
+    file->Open();
+    try {
+        length = std::min<uint64_t>(file->get_Length(), head.size());
+        if (length != 0) file->Read(reinterpret_cast<char*>(head.data()), 0, length);
+    } catch (...) {
+        file->Close();
+        throw;
+    }
+    file->Close();
+    return GetPictureType(head.data(), length);
+}
+
+EPictureType details::DetectBehindPrefix(unsigned char*& bytes, unsigned& length) {
+    EPictureType type = GetPictureType(bytes, length);
+    if (type != kPictureUnknown || length <= kPrefixSize) return type;
+    type = GetPictureType(bytes + kPrefixSize, length - kPrefixSize);
+    if (type != kPictureUnknown) {
+        bytes += kPrefixSize;
+        length -= kPrefixSize;
+    }
+    return type;
+}
+
+EPictureType SmartDetectOfPictureType(unsigned char*& bytes, unsigned& length) {
+    EPictureType const type = details::DetectBehindPrefix(bytes, length);
+    if (type != kPicturePICT) return type;
+    for (unsigned offset = 0; offset < pict::kFileHeaderSize; ++offset) {
+        if (!has_signature({bytes, length}, offset, "\xFF\xD8")) continue;
+        bytes += offset;
+        length -= offset;
+        return kPictureJPEG;
+    }
+    return kPicturePICT;
+}
+
+}  // namespace qmx

@@ -1,0 +1,121 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "QMX/publ/Base/Array.h"
+#include "QMX/publ/Values/I_Value.h"
+
+struct cJSON;
+
+namespace qmx {
+
+/// A JSON document, or none. Bad JSON never throws: it leaves the document empty, and every getter of an empty
+/// document answers empty. Whatever is added to a document or taken from it is a deep copy.
+///
+/// A path has one key a level: a member name, in any ASCII letter case, or an array index from 0 in decimal. No path,
+/// like one without keys, names the root.
+class Json {
+public:
+    enum Kind : unsigned int {
+        kFalse = 0,  ///< Also the kind of an empty document.
+        kTrue = 1,
+        kNull = 2,
+        kNumber = 3,
+        kString = 4,
+        kArray = 5,
+        kObject = 6,
+        kReference = 7,
+        kConstantName = 8,
+    };
+
+    using Path = smart_ptr<ArrayOfStrings>;
+    using Values = ArrayOfSmartPtrs<I_Value_Ptr>;
+    using ValueRows = ArrayOfSmartPtrs<smart_ptr<Values>>;
+    using StringRows = ArrayOfSmartPtrs<smart_ptr<ArrayOfStrings>>;
+
+    Json() = default;
+    /// Parses UTF-8 text, all of which must be one document.
+    explicit Json(char const* inText);
+
+    /// Start anew with an empty object or array.
+    void CreateObject();
+    void CreateArray();
+
+    bool isValid() const { return mRoot != nullptr; }
+    /// The text from where parsing failed; empty when it did not.
+    String get_ErrorStr() const;
+    Kind get_Type() const;
+    /// The number of the root's elements or members.
+    int get_ArraySize() const;
+
+    /// At most `inMaxChars` bytes of the text, with or without indentation; all when the limit is negative.
+    String Print(int inMaxChars = -1) const;
+    String PrintUnformatted(int inMaxChars = -1) const;
+
+    // Parts of the document; null when there is no such item.
+
+    std::unique_ptr<Json> get_Object(Path inPath) const;
+    std::unique_ptr<Json> get_ArrayItem(int inIndex) const;
+    std::unique_ptr<Json> get_ObjectItem(String const& inKey) const;
+    /// The item itself, borrowed; with `inParentOnly`, the one to which the last key applies.
+    cJSON* get_ObjectByPath_cJSON(Path inPath, bool inParentOnly) const;
+
+    // Editing. A path whose parent is missing, or is neither array nor object, changes nothing.
+
+    /// Inserts an element, at the end when the index is past it, or adds a member that is missing. An empty
+    /// document becomes the item.
+    void InsertValue(Json const* inItem, Path inPath);
+    /// Replaces an element or a member. An empty document, like one that the path names, becomes the item.
+    void SetValue(Json const* inItem, Path inPath, bool inAddMissing);
+    void RemoveValue(Path inPath);
+
+    /// Add to the root. No item, or an empty one, is added as the empty string.
+    void AddItemToObject(char const* inKey, Json const* inItem);
+    void AddNullToObject(char const* inKey);
+    void AddItemToArray(Json const* inItem);
+    void AddNullItemToArray();
+
+    // The document as values
+
+    /// The text of a member of the root; empty unless it is a string.
+    String get_JsonValue(char const* inKey) const;
+    I_Value_Ptr get_Value(bool inVariantItems) const;
+    /// The rows of a member of the root that is an array of arrays; a flat array is the only row.
+    smart_ptr<ValueRows> get_Matrix(char const* inKey) const;
+    smart_ptr<StringRows> get_Strings_Matrix(char const* inKey) const;
+
+    /// The elements as values or as their texts; empty unless the item is an array that has elements.
+    static smart_ptr<Values> get_Array(cJSON const* inItem);
+    static smart_ptr<ArrayOfStrings> get_Strings_Array(cJSON const* inItem);
+
+    /// A Boolean (NULL for null), an LLong for an integer of 32 bits, a Double, a String, a JSON value for an object,
+    /// or an array value, whose items are variants or of the elements' common type. An array inside an array gives
+    /// none.
+    static I_Value_Ptr GetValueFrom(cJSON const* inItem, bool inVariantItems, bool inInsideArray);
+    /// String when any element is a string, else Double when any is a number, else Boolean.
+    static unsigned int GetMostCommonValueTypeFrom(cJSON const* inArray);
+    /// The text of a boolean, a number or a string; empty for any other item.
+    static String GetStringValueFrom(cJSON const* inItem);
+
+private:
+    struct Delete {
+        void operator()(cJSON* inTree) const;
+    };
+    using Tree = std::unique_ptr<cJSON, Delete>;
+
+    /// Takes over what the parser's library has just made; throws `std::bad_alloc` for null.
+    static Tree Own(cJSON* inTree);
+    static Tree CopyOf(cJSON const* inItem);
+    static Tree CopyOf(Json const* inDocument);
+    static std::unique_ptr<Json> DocumentOf(cJSON const* inItem);
+    static String PrintItem(cJSON const* inItem, bool inIndented, int inMaxChars);
+
+    static void AddMember(cJSON* ioObject, char const* inKey, Tree inItem);
+    static void AddElement(cJSON* ioArray, Tree inItem);
+
+    Tree mRoot;
+    std::string mErrorText;
+};
+
+}  // namespace qmx

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+
+#include "QMX/publ/Base/ErrorCodes.h"
+#include "QMX/publ/Files/I_File.h"
+#include "QMX/publ/Util_classes/Streams/CountedStream.h"
+
+namespace qmx {
+
+/// Binds a kind of stream to an open file, with a position of its own. The file's errors pass through, the one for
+/// its end among them. Destruction neither flushes nor closes the file.
+template <class Stream>
+class File_Stream_T : public CountedStream<Stream> {
+public:
+    explicit File_Stream_T(smart_ptr<I_File> file) : mFile(std::move(file)) {}
+
+    unsigned long long get_ByteSize() const override { return mFile->get_Length(); }
+
+    /// Refuses to move before the start of the file.
+    unsigned long long Seek(unsigned long long offset, ESeekMode mode) override {
+        switch (mode) {
+            case kFromStart: return mPosition = offset;
+            case kForward: return mPosition += offset;
+            case kBackward: return SeekBack(mPosition, offset);
+            case kFromEnd: return SeekBack(mFile->get_Length(), offset);
+        }
+        return I_Stream::kSeekRefused;
+    }
+
+    unsigned long long Tell() const override { return mPosition; }
+    void Flush() override { mFile->Flush(); }
+    void Close() override { mFile->Close(); }
+
+    bool get_Eof() const override { return this->get_LastError() == kErrStreamEnd; }
+    bool CanRead() const override { return !get_Eof(); }
+    void* PopZombiPacket() override { return nullptr; }
+    void PushZombiPacket() override {}
+    void Invalidate() override {}
+
+protected:
+    uint32_t DoPut(void const* data, uint32_t count) override {
+        return Advance(mFile->Write(static_cast<char const*>(data), mPosition, count));
+    }
+
+    uint32_t DoGet(void* buffer, uint32_t count) override {
+        return Advance(mFile->Read(static_cast<char*>(buffer), mPosition, count));
+    }
+
+private:
+    uint32_t Advance(uint32_t bytes) {
+        mPosition += bytes;
+        return bytes;
+    }
+
+    unsigned long long SeekBack(uint64_t from, uint64_t offset) {
+        if (offset > from) return I_Stream::kSeekRefused;
+        return mPosition = from - offset;
+    }
+
+    smart_ptr<I_File> mFile;
+    uint64_t mPosition = 0;
+};
+
+}  // namespace qmx

@@ -1,0 +1,134 @@
+#include "QMX/publ/Util_classes/Strings/Escaping.h"
+
+#include <algorithm>
+#include <array>
+#include <memory>
+#include <optional>
+
+#include "QMX/publ/Util_classes/Strings/String.h"
+
+namespace qmx {
+namespace {
+
+struct Entity {
+    UChar unit;
+    UStringView reference;
+};
+
+constexpr std::array kEntities{
+    Entity{'&', "&amp;"_u},
+    Entity{'<', "&lt;"_u},
+    Entity{'>', "&gt;"_u},
+    Entity{'"', "&quot;"_u},
+};
+
+constexpr UStringView kHexPrefix = "&#x"_u;
+constexpr UStringView kHexDigits = "0123456789ABCDEF"_u;
+
+UString WidenBytes(char const* begin, char const* end) {
+    UString wide;
+    for (char const byte : std::string_view(begin, end)) wide += static_cast<unsigned char>(byte);
+    return wide;
+}
+
+/// Units from 0x7F to `lastControl` are written as references, as are those below the space.
+void AddXmlEncoding(UStringView text, UChar lastControl, String& out) {
+    UString encoded;
+    for (UChar const unit : text) {
+        if (unit < 0x20 || (unit >= 0x7F && unit <= lastControl)) {
+            encoded.append(kHexPrefix).append({kHexDigits[unit >> 4], kHexDigits[unit & 0xF], ';'});
+        } else if (auto const entity = std::ranges::find(kEntities, unit, &Entity::unit); entity != kEntities.end()) {
+            encoded += entity->reference;
+        } else {
+            encoded += unit;
+        }
+    }
+    out.append(encoded.data(), static_cast<int>(encoded.size()));
+}
+
+std::size_t HexDigitValue(UChar digit) {
+    return kHexDigits.find(digit >= 'a' && digit <= 'f' ? static_cast<UChar>(digit - 'a' + 'A') : digit);
+}
+
+/// The well-formed reference that `text` starts with, if any.
+std::optional<Entity> LeadingReference(UStringView text) {
+    if (text.size() >= 6 && text.starts_with(kHexPrefix) && text[5] == ';') {
+        std::size_t const high = HexDigitValue(text[3]);
+        std::size_t const low = HexDigitValue(text[4]);
+        if (high < 16 && low < 16) return Entity{static_cast<UChar>(high * 16 + low), text.substr(0, 6)};
+    }
+    for (Entity const& entity : kEntities) {
+        if (text.starts_with(entity.reference)) return entity;
+    }
+    return std::nullopt;
+}
+
+void RemoveXmlEncoding(UStringView text, String& out) {
+    UString decoded;
+    while (!text.empty()) {
+        auto const entity = text.front() == '&' ? LeadingReference(text) : std::nullopt;
+        decoded += entity ? entity->unit : text.front();
+        text.remove_prefix(entity ? entity->reference.size() : 1);
+    }
+    out.append(decoded.data(), static_cast<int>(decoded.size()));
+}
+
+bool IsXmlChar(UChar unit) {
+    return unit == '\t' || unit == '\n' || unit == '\r' || (unit >= 0x20 && unit <= 0xD7FF) ||
+           (unit >= 0xE000 && unit <= 0xFFFD);
+}
+
+/// The number of units before the terminator, but no more than a non-zero `limit`.
+template <class Char>
+std::size_t LengthWithin(Char const* text, unsigned limit) {
+    std::size_t length = 0;
+    while (text && (limit == 0 || length < limit) && text[length] != 0) ++length;
+    return length;
+}
+
+template <class Char>
+unsigned EscapeInto(Char* out, Char const* text, unsigned limit) {
+    std::size_t const length = LengthWithin(text, limit);
+    Char* next = out;
+    for (std::size_t i = 0; i < length; ++i) {
+        if (text[i] == '\'' || text[i] == '\\') *next++ = '\\';
+        *next++ = text[i];
+    }
+    *next = 0;
+    return static_cast<unsigned>(next - out);
+}
+
+template <class Char>
+Char* EscapedCopy(Char const* text, unsigned limit) {
+    if (!text) return nullptr;
+    auto buffer = std::make_unique<Char[]>(2 * LengthWithin(text, limit) + 1);
+    EscapeInto(buffer.get(), text, limit);
+    return buffer.release();
+}
+
+}  // namespace
+
+void AddXmlEncoding_(UChar const* begin, UChar const* end, String& out) { AddXmlEncoding({begin, end}, 0x9F, out); }
+
+void AddXmlEncoding_(char const* begin, char const* end, String& out) {
+    AddXmlEncoding(WidenBytes(begin, end), 0xFF, out);
+}
+
+void RemoveXmlEncoding_(UChar const* begin, UChar const* end, String& out) { RemoveXmlEncoding({begin, end}, out); }
+
+void RemoveXmlEncoding_(char const* begin, char const* end, String& out) {
+    RemoveXmlEncoding(WidenBytes(begin, end), out);
+}
+
+bool ContainInvalidXMLChar(String const& text) { return !std::ranges::all_of(text.view(), IsXmlChar); }
+
+unsigned EscapeStringU(UChar* out, UChar const* text, unsigned length) { return EscapeInto(out, text, length); }
+unsigned EscapeStringA(char* out, char const* text, unsigned length) { return EscapeInto(out, text, length); }
+
+UChar* EscapeStringU(UChar const* text, unsigned length) { return EscapedCopy(text, length); }
+char* EscapeStringA(char const* text, unsigned length) { return EscapedCopy(text, length); }
+
+void FreeStringU(UChar const* text) { delete[] text; }
+void FreeStringA(char const* text) { delete[] text; }
+
+}  // namespace qmx

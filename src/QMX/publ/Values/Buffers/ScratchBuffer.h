@@ -1,0 +1,24 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "QMX/publ/Values/Buffers/ByteBuffer.h"
+
+namespace qmx {
+
+/// Working space for one conversion or copy: on the stack while it is small.
+class ScratchBuffer {
+public:
+    explicit ScratchBuffer(std::uint64_t inSize) : mLarge(inSize > kInlineSize ? inSize : 0) {}
+
+    char* data() { return mLarge.begin() ? mLarge.begin() : mSmall.data(); }
+
+private:
+    static constexpr unsigned int kInlineSize = 256;
+
+    std::array<char, kInlineSize> mSmall;
+    ByteBuffer mLarge;
+};
+
+}  // namespace qmx

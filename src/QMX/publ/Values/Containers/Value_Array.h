@@ -1,0 +1,126 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "QMX/publ/Values/Containers/I_ValueArray.h"
+#include "QMX/publ/Values/Containers/Value_Container.h"
+#include "qmx_engine_interfaces/I_Database.h"
+
+namespace qmx {
+
+class StorageReader;
+
+/// Whether an array can hold items of a type: the factory makes them, and they stand on their own.
+bool IsSupportedArrayType(unsigned int inType);
+/// Throws `xFeatureError` for any other type.
+void CheckSupportedArrayTypes(unsigned int inType);
+/// Throws `xFeatureError` for the one dimension that is too big.
+void CheckSupportedArraySize(unsigned int inSize);
+/// Whether a value of the one type can stand for an item of the other without a conversion.
+bool IsSameArrayBinaryRepresentationFor(unsigned int inType1, unsigned int inType2);
+
+/// A fixed number of items of one type, each a value or NULL.
+///
+/// The array's state is its packed form, the bytes of the binary value:
+///
+///     item type, dimension      32 bits each; a NULL array ends here
+///     whether any item is NULL  one byte
+///     the NULL items            as the binary form of `Bits`, only when there are any
+///     the other items           their flat forms, in order
+///
+/// The items are unpacked when first needed, and every change packs all of them again.
+class Value_Array_imp : public Extends<Value_Container, I_ValueArray> {
+public:
+    VALUE_CATEGORY get_Category() const override;
+    unsigned int get_Type() const override;
+    /// True makes every item NULL; the item type and the dimension stay.
+    void put_IsNull(bool inIsNull) override;
+    /// The array keeps its item type and its dimension: items are converted, dropped or left NULL to suit them.
+    void Assign(I_Value const& inSource) override;
+    /// Item by item, where a NULL item is greater than any other; then the shorter array is smaller.
+    int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override;
+
+    unsigned int get_ItemsType() const override;
+    void put_ItemsType(unsigned int inType) override;
+    unsigned int get_DimSize() const override;
+    void put_DimSize(unsigned int inSize) override;
+    I_Value_Ptr get_ValueAt(unsigned int inIndex) const override;
+    void put_ValueAt(unsigned int inIndex, I_Value_Ptr inValue) override;
+    /// Replaces all items as `put_ValueAt` would and makes the dimension their number, but packs only once.
+    void put_Values(std::span<I_Value_Ptr const> inValues);
+
+    /// Text that must be converted for the peer travels item by item; all else as the packed form.
+    /// The receiver takes the sender's item type and dimension.
+    void From(I_PacketRcv* inPacket, bool inFlag) override;
+    void To(I_PacketSnd* inPacket, bool inFlag) const override;
+
+    /// Whether the unpacked items, if there are any, suit the item type and the dimension.
+    bool Invariant() const;
+
+protected:
+    /// All items are NULL. The database, which may be empty, serves dates, times and variants.
+    Value_Array_imp(unsigned int inItemsType, unsigned int inDimSize, smart_ptr<I_Database> inDatabase);
+
+    void OnBytesChanged() override;
+
+    template <class Self>
+    static I_Value_Ptr CloneArray(Self const& inSource, bool inCopyData) {
+        if (inCopyData) return make_smart<Self>(inSource);
+        I_Value_Ptr clone = make_smart<Self>(inSource.get_ItemsType(), inSource.get_DimSize(), inSource.mDatabase);
+        clone->put_IsRemote(inSource.get_IsRemote());
+        return clone;
+    }
+
+private:
+    struct Contents {
+        unsigned int itemsType = kTypeEmpty;
+        unsigned int dimension = 0;
+        /// An empty holder is a NULL item, and so is every position past the last holder. Items never change, so
+        /// copies of the array share them.
+        std::vector<Const_I_Value_Ptr> items{};
+    };
+
+    Contents const& Unpacked() const;
+    Contents FromBinary() const;
+    void ReadItems(StorageReader& ioPacked, Contents& ioContents) const;
+    /// Makes `inContents` the array's state; a failure changes nothing.
+    void ToBinary(Contents inContents, bool inIsNull);
+
+    void CheckIndex(unsigned int inIndex) const;
+    /// A NULL value of the item type.
+    I_Value_Ptr Create_ArrayItem_Value(unsigned int inItemsType) const;
+    /// What the array keeps for a value.
+    Const_I_Value_Ptr ToItem(I_Value const* inValue, unsigned int inItemsType) const;
+
+    bool TravelsItemByItem(I_PacketSnd const& inPacket) const;
+    void ReceiveItems(I_PacketRcv* inPacket, bool inFlag);
+
+    smart_ptr<I_Database> mDatabase;
+    mutable std::optional<Contents> mContents;
+    /// The item type last packed or unpacked, which an array keeps when it is left without bytes.
+    mutable unsigned int mItemsType = kTypeEmpty;
+};
+
+class Value_Array : public Value_Array_imp {
+public:
+    /// Without an item type or items.
+    explicit Value_Array(smart_ptr<I_Database> inDatabase);
+    Value_Array(unsigned int inItemsType, unsigned int inDimSize, smart_ptr<I_Database> inDatabase);
+
+    I_Value_Ptr Clone(bool inCopyData) const override;
+};
+
+class Value_Array_null final : public Value_Array {
+public:
+    explicit Value_Array_null(smart_ptr<I_Database> inDatabase);
+    Value_Array_null(unsigned int inItemsType, unsigned int inDimSize, smart_ptr<I_Database> inDatabase);
+
+    I_Value_Ptr Clone(bool inCopyData) const override;
+};
+
+/// The matrix's converter between arrays. An item that the target's type refuses becomes NULL.
+void Convert_array_array(I_Value const* inSource, I_Value* outTarget);
+
+}  // namespace qmx

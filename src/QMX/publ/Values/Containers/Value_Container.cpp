@@ -1,0 +1,66 @@
+#include "QMX/publ/Values/Containers/Value_Container.h"
+
+#include "QMX/publ/Values/Buffers/ByteForms.h"
+#include "QMX/publ/Values/QMX_Value_Factory.h"
+#include "QMX/publ/Values/Texts/QMX_Value_String.h"
+
+namespace qmx {
+namespace {
+
+I_Value_Ptr MakeTextReader(bool inNullable, bool inSingleByte) {
+    smart_ptr<Value_string> text = inNullable ? new Value_string_null(0) : new Value_string(0);
+    text->put_IsSingleByte(inSingleByte);
+    return text;
+}
+
+I_Value_Ptr MakeOtherReader(unsigned int inType, bool inNullable, I_Database* inDatabase) {
+    switch (inType) {
+        case kTypeDate:
+        case kTypeTime:
+        case kTypeDateTime:
+        case kTypeVariant:
+        case kTypeArray: return internal::CreateValue(inType, inNullable ? kNullableValueFlag : 0, inDatabase);
+        case kTypePicture: return inNullable ? new Value_picture_null : new Value_picture;
+        default: return internal::CreateValueOfSize(inType, inNullable, 0);
+    }
+}
+
+}  // namespace
+
+bool IsPlainTextType(unsigned int inType) {
+    return inType == kTypeString || inType == kTypeVarChar || inType == kTypeText;
+}
+
+bool IsTextType(unsigned int inType) { return IsPlainTextType(inType) || inType == kTypeJSON; }
+
+void Value_Container::CopyFromIndex(void const* inKey, bool) { Adopt(ByteBuffer(BinaryKeyBytes(inKey))); }
+
+void Value_Container::put_Data(unsigned char const* inData, unsigned int inLen) {
+    Adopt(ByteBuffer(std::string_view(reinterpret_cast<char const*>(inData), inData ? inLen : 0)));
+}
+
+int Value_Container::CompareBytes(std::string_view inLeft, std::string_view inRight) const {
+    if (inLeft.size() == inRight.size()) return Value_Raw_imp::CompareBytes(inLeft, inRight);
+    return Value_Raw_imp::CompareBytes(VarIntBytes(static_cast<unsigned int>(inLeft.size())).view(),
+                                       VarIntBytes(static_cast<unsigned int>(inRight.size())).view());
+}
+
+I_Value_Ptr Value_Container::MakeReader(unsigned int inType, bool inNullable, I_Database* inDatabase) const {
+    I_Value_Ptr reader = IsTextType(inType) ? MakeTextReader(inNullable, mSingleByteStrings)
+                                            : MakeOtherReader(inType, inNullable, inDatabase);
+    if (reader) reader->put_IsRemote(get_IsRemote());
+    if (auto* const nested = dynamic_cast<Value_Container*>(reader.get()))
+        nested->put_SingleByteStrings(mSingleByteStrings);
+    return reader;
+}
+
+Const_I_Value_Ptr Value_Container::InOwnTextKind(Const_I_Value_Ptr inValue) const {
+    auto const* const text = dynamic_cast<Value_string const*>(inValue.get());
+    if (!text || text->get_IsSingleByte() == mSingleByteStrings) return inValue;
+
+    I_Value_Ptr copy = text->Clone(true);
+    dynamic_cast<Value_string&>(*copy).Recode(mSingleByteStrings);
+    return copy;
+}
+
+}  // namespace qmx

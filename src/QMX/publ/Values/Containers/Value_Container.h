@@ -1,0 +1,40 @@
+#pragma once
+
+#include "QMX/publ/Values/Binaries/Value_Raw.h"
+
+namespace qmx {
+
+class I_Database;
+
+/// What variants and arrays share: they are binary values whose bytes hold the flat forms of other values.
+/// Such bytes mean nothing once cut, so the buffer always takes the size of what is stored.
+class Value_Container : public Value_Raw_imp {
+public:
+    /// Flat forms do not tell 8-bit text from UTF-16, so a container keeps all its text of one kind: UTF-16, unless
+    /// a client that gets 8-bit text from its server says otherwise before anything is stored.
+    bool get_SingleByteStrings() const { return mSingleByteStrings; }
+    void put_SingleByteStrings(bool inSingleByte) { mSingleByteStrings = inSingleByte; }
+
+    void CopyFromIndex(void const* inKey, bool inSwapBytes) override;
+    void put_Data(unsigned char const* inData, unsigned int inLen) override;
+
+protected:
+    /// The order of whole keys, their length prefixes included. It is the index's own and means nothing else.
+    int CompareBytes(std::string_view inLeft, std::string_view inRight) const override;
+
+    /// An empty value that can read the flat form of a type; none when the factory does not know the type.
+    I_Value_Ptr MakeReader(unsigned int inType, bool inNullable, I_Database* inDatabase) const;
+    /// The value itself, or a copy when it is text of the other kind.
+    Const_I_Value_Ptr InOwnTextKind(Const_I_Value_Ptr inValue) const;
+
+private:
+    bool mSingleByteStrings = false;
+};
+
+/// String, VarChar and Text: the types whose text is converted for a peer.
+bool IsPlainTextType(unsigned int inType);
+
+/// Those and JSON, which share one flat form.
+bool IsTextType(unsigned int inType);
+
+}  // namespace qmx

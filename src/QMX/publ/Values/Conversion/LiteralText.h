@@ -1,0 +1,34 @@
+#pragma once
+
+#include "QMX/publ/Values/I_Value.h"
+
+// Values as the literals that an SQL statement or a JSON document can carry.
+
+namespace qmx {
+
+class I_ValueArray;
+
+/// The flags that choose the form of a literal.
+enum LiteralForm : unsigned short {
+    kPlainForm = 0,     ///< 42, 'text', X'01 FF', [1,2]
+    kTypedForm = 1,     ///< All but text and arrays carry their type: LONG'42'
+    kSqlArrayForm = 2,  ///< ARRAY[1,2]; booleans, binaries and object pointers carry their type.
+    kJsonForm = 4,      ///< Overrides the other two.
+};
+
+/// Appends the literal of a value, taken as one of `inType`. Quotes and backslashes in text get a backslash. A type
+/// without a literal gives "nullptr", or null in JSON.
+///
+/// Throws `xValueError` when variants and arrays are malformed or nested too deep.
+void Value2StringAlg(unsigned int inType, I_Value const* inValue, unsigned short inFlags, String& ioText);
+
+/// The same, as a new string.
+String LiteralText(unsigned int inType, I_Value const* inValue, unsigned short inFlags);
+
+/// The plain literals of an array's items, with commas between them.
+String ItemLiterals(I_ValueArray const& inArray);
+
+/// Appends TYPE'text', with the text escaped.
+void WriteValueWithType(String const& inTypeName, String const& inText, String& ioText);
+
+}  // namespace qmx

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "QMX/publ/Base/I_Unknown.h"
+
+namespace qmx {
+
+struct DTFormat;
+
+/// The fields of a date value. The setters check no range: a field keeps the low-order bits that fit.
+class I_ValueDate : public I_Unknown {
+public:
+    static constexpr InterfaceID kID = kIID_ValueDate;
+
+    /// The format of the value's database, or else its own.
+    virtual DTFormat const* get_DTFormat() const = 0;
+
+    virtual int get_Year() const = 0;
+    /// Applies the century rule.
+    virtual void put_Year(int inYear) = 0;
+    virtual unsigned short get_Month() const = 0;
+    virtual void put_Month(unsigned short inMonth) = 0;
+    virtual unsigned short get_Day() const = 0;
+    virtual void put_Day(unsigned short inDay) = 0;
+    virtual void get_Date(int& outYear, unsigned short& outMonth, unsigned short& outDay) const = 0;
+    /// Stores the year as it is given.
+    virtual void put_Date(int inYear, unsigned short inMonth, unsigned short inDay) = 0;
+};
+
+}  // namespace qmx

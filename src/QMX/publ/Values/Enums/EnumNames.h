@@ -1,0 +1,38 @@
+#pragma once
+
+#include "QMX/publ/Base/smart_ptr.h"
+#include "QMX/publ/Util_classes/Strings/String.h"
+
+/// Between the texts and the identifiers of an enumerated type's values. A text is an enumerator's name or its
+/// number; identifier 0, written as the empty text or "0", means no value. Returned names belong to the type.
+
+namespace qmx {
+
+class I_Type_Enumerated;
+
+/// Throws `xValueError` for a text that stands for no enumerator.
+unsigned short GetEnumValueAsInt(String const& inText, smart_ptr<I_Type_Enumerated> const& inType);
+
+/// The same with the names of a locale.
+unsigned short GetLocaleEnumValueAsInt(String const& inLocale, String const& inText,
+                                       smart_ptr<I_Type_Enumerated> const& inType);
+
+/// The name that a number stands for; `inText` itself when it is a name or means no value.
+/// Throws `xTypeError` for a text that stands for no enumerator.
+String const& GetEnumValueAsString(String const& inText, smart_ptr<I_Type_Enumerated> const& inType);
+
+/// Throws `xValueError` unless the identifier is 0 or has a name.
+void CheckValue(unsigned short inValue, smart_ptr<I_Type_Enumerated> const& inType);
+
+/// From a default name or a number to the name in a locale.
+String const& ConvertEnumValueTo(String const& inLocale, String const& inText,
+                                 smart_ptr<I_Type_Enumerated> const& inType);
+
+/// From a name in a locale or a number to the default name.
+String const& ConvertEnumValueFrom(String const& inLocale, String const& inText,
+                                   smart_ptr<I_Type_Enumerated> const& inType);
+
+/// The name of an enumerated type; "Unknown" without one.
+String GetEnumTypeName(I_Type_Enumerated const* inType);
+
+}  // namespace qmx

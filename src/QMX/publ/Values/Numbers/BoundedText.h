@@ -1,0 +1,37 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <string_view>
+
+#include "QMX/publ/Util_classes/Strings/TextHooks.h"
+
+namespace qmx {
+
+/// The text up to its terminator, or up to `inEnd` if that is given and comes first. Empty for a null text.
+inline std::string_view BoundedText(char const* inBegin, char const* inEnd = nullptr) {
+    if (!inBegin) return {};
+    if (!inEnd) return inBegin;
+    std::string_view const range(inBegin, inEnd > inBegin ? static_cast<std::size_t>(inEnd - inBegin) : 0);
+    return range.substr(0, range.find('\0'));
+}
+
+/// The first `Limit` units of a UTF-16 text, bounded as by `BoundedText`, as 8-bit characters.
+template <std::size_t Limit>
+class NarrowedText {
+public:
+    NarrowedText(UChar const* inBegin, UChar const* inEnd) {
+        if (!inBegin) return;
+        while (mLength < Limit && (!inEnd || inBegin + mLength < inEnd) && inBegin[mLength]) ++mLength;
+        pku_u2a(inBegin, mChars.data(), static_cast<int>(mLength), true);
+    }
+
+    char const* c_str() const { return mChars.data(); }
+    std::string_view view() const { return {mChars.data(), mLength}; }
+
+private:
+    std::array<char, Limit + 1> mChars{};
+    std::size_t mLength = 0;
+};
+
+}  // namespace qmx

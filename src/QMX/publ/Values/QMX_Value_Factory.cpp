@@ -1,0 +1,120 @@
+#include "QMX/publ/Values/QMX_Value_Factory.h"
+
+#include <limits>
+#include <unordered_map>
+#include <utility>
+
+#include "QMX/publ/Base/ErrorCodes.h"
+#include "QMX/publ/Base/xException.h"
+#include "QMX/publ/Util_classes/Conversions/I_Localizable.h"
+#include "QMX/publ/Values/Containers/Value_Compound.h"
+#include "QMX/publ/Values/Enums/Value_enum.h"
+#include "QMX/publ/Values/StandardCreators.h"
+
+namespace qmx {
+namespace {
+
+std::unordered_map<unsigned int, ValueCreator> gValueFactory;
+
+constexpr std::pair<VALUE_TYPE, ValueCreator> kStandardCreators[] = {
+    {kTypeBoolean, CreateValueBoolean},     {kTypeByte, CreateValueByte},
+    {kTypeShort, CreateValueShort},         {kTypeUShort, CreateValueUShort},
+    {kTypeMedium, CreateValueMedium},       {kTypeUMedium, CreateValueUMedium},
+    {kTypeLong, CreateValueLong},           {kTypeULong, CreateValueULong},
+    {kTypeLLong, CreateValueLLong},         {kTypeULLong, CreateValueULLong},
+    {kTypeFloat, CreateValueFloat},         {kTypeDouble, CreateValueDouble},
+    {kTypeDate, CreateValueDate},           {kTypeTime, CreateValueTime},
+    {kTypeDateTime, CreateValueDateTime},   {kTypeString, CreateValueString},
+    {kTypeVarChar, CreateValueVarChar},     {kTypeFixedBinary, CreateValueFixedBinary},
+    {kTypeVarBinary, CreateValueVarBinary}, {kTypeBLOB, CreateValueBLOB},
+    {kTypePicture, CreateValuePicture},     {kTypeText, CreateValueText},
+    {kTypeObjectPtr, CreateValueObjectPtr}, {kTypeRecID, CreateValueULong},
+    {kTypeOID, CreateValueULLong},          {kTypeMoney, CreateValueMoney},
+    {kTypeVariant, CreateValueVariant},     {kTypeArray, CreateValueArray},
+    {kTypeJSON, CreateValueJSON},           {kTypeJSONB, CreateValueJSONB},
+};
+
+bool IsNullable(unsigned short inFlags) { return (inFlags & kNullableValueFlag) != 0; }
+
+I_Value* MarkedRemote(I_Value* inValue, bool inRemote) {
+    if (inValue && inRemote) inValue->put_IsRemote(true);
+    return inValue;
+}
+
+I_Value* CreateEnum(smart_ptr<I_Type_Enumerated> const& inType, bool inNullable) {
+    switch (inType ? inType->get_MaxValue() : 0) {
+        case std::numeric_limits<unsigned char>::max():
+            return inNullable ? new Value_enum8_null(inType) : new Value_enum8(inType);
+        case std::numeric_limits<unsigned short>::max():
+            return inNullable ? new Value_enum16_null(inType) : new Value_enum16(inType);
+        default: throw xFeatureError(kErrFeatureNotSupported, "Not enum8 or enum16");
+    }
+}
+
+}  // namespace
+
+bool RegisterValue(unsigned int inType, ValueCreator inCreator) {
+    return inCreator && gValueFactory.try_emplace(inType, inCreator).second;
+}
+
+I_Value* CreateValueCompound(smart_ptr<ArrayOfSmartPtrs<I_Value_Ptr>> inItems) {
+    return new Value_Compound(std::move(inItems));
+}
+
+namespace internal {
+
+void RegisterStandardValues() {
+    for (auto const& [type, creator] : kStandardCreators) RegisterValue(type, creator);
+}
+
+I_Value* CreateValue(unsigned int inType, unsigned short inFlags, void* inParam1, void* inParam2, bool inRemote) {
+    auto const entry = gValueFactory.find(inType);
+    if (entry == gValueFactory.end()) return nullptr;
+    return MarkedRemote(entry->second(IsNullable(inFlags), inParam1, inParam2), inRemote);
+}
+
+I_Value* CreateValueOfSize(unsigned int inType, bool inNullable, std::optional<unsigned int> inSize, bool inRemote) {
+    auto const create = [&](void* inParam) {
+        return CreateValue(inType, inNullable ? kNullableValueFlag : 0, inParam, nullptr, inRemote);
+    };
+    if (!inSize) return create(nullptr);
+
+    switch (inType) {
+        case kTypeDate:
+        case kTypeTime:
+        case kTypeDateTime:
+        case kTypeVariant:
+        case kTypeArray: return create(nullptr);
+        case kTypeFloat:
+        case kTypeDouble: {
+            auto precision = static_cast<unsigned short>(*inSize);
+            return create(&precision);
+        }
+        default: return create(&*inSize);
+    }
+}
+
+I_Value* CreateValue_String(unsigned short inFlags, int inMaxChars, smart_ptr<I_Localizable> inLocalizable,
+                            bool inRemote) {
+    return CreateValue(kTypeString, inFlags, &inMaxChars, inLocalizable.get(), inRemote);
+}
+
+I_Value* CreateValue_VarChar(unsigned short inFlags, int inMaxChars, smart_ptr<I_Localizable> inLocalizable,
+                             bool inRemote) {
+    return CreateValue(kTypeVarChar, inFlags, &inMaxChars, inLocalizable.get(), inRemote);
+}
+
+I_Value* CreateValue_Text(unsigned short inFlags, smart_ptr<I_Localizable> inLocalizable, bool inRemote) {
+    return CreateValue(kTypeText, inFlags, nullptr, inLocalizable.get(), inRemote);
+}
+
+I_Value* CreateValue_JSON(unsigned short inFlags, smart_ptr<I_Localizable> inLocalizable, bool inRemote) {
+    return CreateValue(kTypeJSON, inFlags, nullptr, inLocalizable.get(), inRemote);
+}
+
+I_Value* CreateValue_Enum(smart_ptr<I_Type_Enumerated> inType, unsigned short inFlags, bool inRemote) {
+    return MarkedRemote(CreateEnum(inType, IsNullable(inFlags)), inRemote);
+}
+
+}  // namespace internal
+}  // namespace qmx

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "QMX/publ/Base/Array.h"
+#include "QMX/publ/Values/I_Value.h"
+
+namespace qmx {
+
+/// Reads and edits the document of a JSON value.
+///
+/// A path has one key a level: a member name, in any letter case, or an array index from 0. An empty path names the
+/// whole document. A single key stands for a path of that one key and is never split; an empty key, for the empty path.
+/// A path that names nothing gives empty results and, unless it is where a new item goes, changes nothing.
+class I_ValueJson : public I_Unknown {
+public:
+    static constexpr InterfaceID kID = kIID_ValueJson;
+    using Path = smart_ptr<ArrayOfStrings>;
+
+    /// Always true: the value takes no text that is not JSON.
+    virtual bool isValid() const = 0;
+
+    /// The item as JSON text.
+    virtual String get_JsonValue(String inKey) const = 0;
+    virtual String get_JsonValue(Path inPath) const = 0;
+
+    /// Replaces the item; with `inAdd`, a missing member is added.
+    virtual void set_Value(String inKey, I_Value_Ptr inValue, bool inAdd) = 0;
+    virtual void set_Value(Path inPath, I_Value_Ptr inValue, bool inAdd) = 0;
+
+    /// Inserts an array element or adds a member; an existing member stays as it is.
+    virtual void insert_Value(String inKey, I_Value_Ptr inValue) = 0;
+    virtual void insert_Value(Path inPath, I_Value_Ptr inValue) = 0;
+
+    /// The item as a new value; an array gives an array of variants.
+    virtual I_Value_Ptr get_Value(String inKey) const = 0;
+    virtual I_Value_Ptr get_Value(Path inPath) const = 0;
+
+    /// The item's `Json::Kind`.
+    virtual unsigned int get_Type(String inKey) const = 0;
+    virtual unsigned int get_Type(Path inPath) const = 0;
+
+    /// Removing the whole document throws `xValueError`, for no text is not JSON.
+    virtual void remove_Value(String inKey) = 0;
+    virtual void remove_Value(Path inPath) = 0;
+
+    virtual int get_ArraySize(String inKey) const = 0;
+    virtual int get_ArraySize(Path inPath) const = 0;
+
+    virtual I_Value_Ptr get_ValueFromArray(String inKey, int inIndex) const = 0;
+    virtual I_Value_Ptr get_ValueFromArray(Path inPath, int inIndex) const = 0;
+
+    /// Appends an element to the array at the path.
+    virtual void insert_ValueToArray(String inKey, I_Value_Ptr inValue) = 0;
+    virtual void insert_ValueToArray(Path inPath, I_Value_Ptr inValue) = 0;
+};
+
+}  // namespace qmx

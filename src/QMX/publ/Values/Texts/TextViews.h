@@ -1,0 +1,39 @@
+#pragma once
+
+#include <algorithm>
+#include <climits>
+#include <cstddef>
+#include <optional>
+#include <string_view>
+
+#include "QMX/publ/Values/I_Value.h"
+
+namespace qmx {
+
+/// A count for the engine's text routines, which take an `int`.
+inline int ClampedCount(std::size_t inCount) { return static_cast<int>(std::min<std::size_t>(inCount, INT_MAX)); }
+
+/// The text that a pair of `put_String` arguments stands for: up to the terminator without an end, empty when null.
+std::string_view TextRange(char const* inBegin, char const* inEnd);
+UStringView TextRange(UChar const* inBegin, UChar const* inEnd);
+
+/// Whether a value is text whose buffer holds 8-bit characters. Empty text is of neither kind.
+bool HoldsSingleByteText(I_Value const& inValue);
+
+/// A value's storage as UTF-16. Borrowed from the value, unless that holds single-byte text.
+class WideText {
+public:
+    explicit WideText(I_Value const& inValue);
+    WideText(WideText const&) = delete;
+    WideText& operator=(WideText const&) = delete;
+
+    UStringView view() const { return mView; }
+    /// The text before the first zero.
+    UStringView terminated() const { return mView.substr(0, mView.find(UChar{0})); }
+
+private:
+    std::optional<String> mWidened;
+    UStringView mView;
+};
+
+}  // namespace qmx

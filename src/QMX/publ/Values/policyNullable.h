@@ -1,0 +1,31 @@
+#pragma once
+
+#include "QMX/publ/Values/I_Value.h"
+
+namespace qmx {
+
+/// Makes the nullable twin of a value class: adds the NULL flag, set at construction.
+/// The twin derives from this and adds only its `Clone`.
+template <class Plain>
+class policyNullable : public Plain {
+public:
+    using Plain::Plain;
+
+    bool get_IsNullable() const override { return true; }
+    bool get_IsNull() const override { return mIsNull; }
+
+    void put_IsNull(bool inIsNull) override {
+        Plain::put_IsNull(inIsNull);
+        mIsNull = inIsNull;
+    }
+
+    int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override {
+        if (inOther.get_IsNull()) return mIsNull ? 0 : 1;
+        return mIsNull ? -1 : Plain::Compare(inOther, inHow);
+    }
+
+private:
+    bool mIsNull = true;
+};
+
+}  // namespace qmx

@@ -1,0 +1,166 @@
+#include "QMX/publ/Mail/Mail.h"
+
+#include <gmock/gmock.h>
+
+#include "tests/support/qmx/ChildProcess.h"
+#include "tests/support/qmx/TempFolder.h"
+
+namespace qmx::test {
+namespace {
+
+using namespace std::string_literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+constexpr char const* kUrl = "smtp://127.0.0.1";
+constexpr int kTimeout = 30;
+
+struct Server {
+    explicit Server(char const* mode) : process({"/usr/bin/python3", SMTP_SERVER_SCRIPT, received.path(), mode}) {}
+
+    Mail NewMail(bool useTLS = false) const { return {"to@x.test", "me@here.test", kUrl, port, useTLS, kTimeout}; }
+
+    TempFolder const received;
+    ChildProcess process;
+    int const port = std::stoi(process.ReadLine());
+};
+
+MailMessage NewMessage() {
+    MailMessage message;
+    message.from = "me@here.test";
+    message.to = "a@x.test, b@x.test";
+    message.subject = "Hello";
+    return message;
+}
+
+std::string ContentOf(MailMessage const& message) {
+    std::string const text = message.Compose(0);
+    return text.substr(text.find("Content-Type"));
+}
+
+TEST(MailMessage, WithoutContentItIsOnlyHeaders) {
+    MailMessage message = NewMessage();
+    message.cc = "c@x.test";
+    message.bcc = "d@x.test";
+    EXPECT_THAT(message.Compose(86400),
+                testing::MatchesRegex("Subject: Hello\r\n"
+                                      "Return-Path: me@here.test\r\n"
+                                      "Message-ID: <4672692c[0-9a-f]{54}[0-9]{2,12}@here.test>\r\n"
+                                      "Date: Fri, 02 Jan 1970 00:00:00 \\+0000\r\n"
+                                      "From: me@here.test\r\n"
+                                      "X-Mailer: Kestrimor\r\n"
+                                      "MIME-Version: 1.0\r\n"
+                                      "To: a@x.test, b@x.test\r\n"
+                                      "CC: c@x.test\r\n"));
+    EXPECT_THAT(message.Recipients(), ElementsAre("a@x.test", " b@x.test", "c@x.test", "d@x.test"));
+}
+
+TEST(MailMessage, ContentIsPlainTextUntilThereIsAnAttachment) {
+    MailMessage message = NewMessage();
+    message.body = "text";
+    EXPECT_EQ(ContentOf(message), "Content-Type: text/plain; charset=us-ascii\r\n\r\ntext");
+
+    message.attachments.push_back({"", "YQ=="});
+    EXPECT_EQ(ContentOf(message),
+              "Content-Type: multipart/mixed;\r\n boundary=\"------------000407030207070300090807\"\r\n\r\n"
+              "This is a multi-part message in MIME format.\r\n"
+              "--------------000407030207070300090807\r\n"
+              "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n"
+              "Content-Transfer-Encoding: 8bit\r\n\r\n"
+              "text\r\n"
+              "\r\n--------------000407030207070300090807\r\n"
+              "Content-Type: application/octet-stream;\r\n name=\"file\"\r\n"
+              "Content-Transfer-Encoding: base64\r\n"
+              "Content-Disposition: attachment;\r\n filename=\"file\"\r\n\r\n"
+              "YQ=="
+              "\r\n--------------000407030207070300090807--\r\n");
+}
+
+TEST(Mail, ArrivesWithItsFilesWhichAreThenDeleted) {
+    Server server("plain");
+    TempFolder const files;
+    std::string binary;
+    for (int i = 0; i < 100'000; ++i) binary += static_cast<char>(i * 7);
+
+    Mail mail("a@x.test,b@x.test", "c@x.test", "hidden@x.test", "me@here.test", kUrl, server.port, false, kTimeout);
+    mail.put_Body(files.Write("body", "first\r\n.\r\nlast\n").c_str(), true);
+    mail.put_Attachment("aW5saW5l", "inline.txt");
+    mail.put_Attachment(files.Write("data", binary), "data.bin", true);
+    ASSERT_TRUE(mail.send()) << mail.get_mail_error();
+
+    EXPECT_EQ(server.received.Read("envelope"), "me@here.test > a@x.test b@x.test c@x.test hidden@x.test");
+    EXPECT_THAT(server.received.Read("raw"), Not(HasSubstr("hidden")));
+    EXPECT_EQ(server.received.Read("body"), "first\r\n.\r\nlast\n\r\n");
+    EXPECT_EQ(server.received.Read("inline.txt"), "inline");
+    EXPECT_TRUE(server.received.Read("data.bin") == binary);
+    EXPECT_THAT(files.List(), IsEmpty());
+
+    files.Write("body", "another's");
+    files.Write("data", "another's");
+    EXPECT_FALSE(mail.send());
+}
+
+TEST(Mail, ContentCannotForgePartsOrParameters) {
+    Server server("plain");
+    std::string const body =
+        "\r\n--------------000407030207070300090807\r\nContent-Disposition: attachment; filename=forged\r\n\r\nx";
+    std::string const name = R"(a"; filename="b\c)";
+    Mail mail = server.NewMail();
+    mail.put_Body(body.c_str());
+    mail.put_Attachment("YQ==", name);
+    ASSERT_TRUE(mail.send()) << mail.get_mail_error();
+    EXPECT_THAT(server.received.List(), ElementsAre(name, "body", "envelope", "raw"));
+    EXPECT_EQ(server.received.Read("body"), body + "\r\n");
+    EXPECT_TRUE(mail.send()) << "a mail without files can be sent again";
+}
+
+TEST(Mail, NothingIsSentOrDeletedWhenAHeaderOrAFileIsBad) {
+    Server server("plain");
+    TempFolder const files;
+    std::vector<Mail> mails(6, server.NewMail());
+    mails[0].put_Subject("Hi\r\nBcc: spy@x.test");
+    mails[1].put_Attachment("", "a\nb");
+    mails[2].put_Attachment("", "a\0b"s);
+    mails[3].put_Body((files / "missing").c_str(), true);
+    mails[4].put_Attachment(files.path(), "a folder", true);
+    mails[5] = Mail("to@x.test", "", "b@x.test>\r\nRCPT TO:<spy@x.test", "me@here.test", kUrl, server.port, false, 9);
+
+    std::string const kept = files.Write("kept", "");
+    for (Mail& mail : mails) {
+        mail.put_Attachment(kept, "kept", true);
+        EXPECT_FALSE(mail.send()) << &mail - mails.data();
+        EXPECT_NE(mail.get_mail_error(), "No error");
+    }
+    EXPECT_THAT(server.received.List(), IsEmpty());
+    EXPECT_THAT(files.List(), ElementsAre("kept"));
+}
+
+TEST(Mail, EncryptedTransferChecksTheCertificateAndLogsIn) {
+    Server server("tls");
+    TempFolder const files;
+    Mail mail = server.NewMail(true);
+    mail.put_Body(files.Write("body", "private").c_str(), true);
+    mail.put_AuthInfo("ann", "secret");
+    EXPECT_FALSE(mail.send());
+    EXPECT_THAT(mail.get_mail_error(), HasSubstr("certificate"));
+
+    mail.put_VerifyTLS(false);
+    mail.put_AuthInfo("ann", "wrong");
+    EXPECT_FALSE(mail.send());
+    EXPECT_EQ(mail.get_mail_error(), "Login denied");
+
+    mail.put_AuthInfo("ann", "secret");
+    ASSERT_TRUE(mail.send()) << mail.get_mail_error();
+    EXPECT_EQ(server.received.Read("body"), "private\r\n");
+}
+
+TEST(Mail, ServerThatCannotEncryptGetsNothingWhenEncryptionIsAskedFor) {
+    Server server("plain");
+    EXPECT_FALSE(server.NewMail(true).send());
+    EXPECT_THAT(server.received.List(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace qmx::test

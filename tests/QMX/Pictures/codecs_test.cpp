@@ -1,0 +1,136 @@
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "tests/QMX/Pictures/sample_pictures.h"
+
+namespace qmx::test {
+namespace {
+
+using namespace picture_kit;
+
+constexpr char kPeerReadsRgba[] = "opened().convert('RGBA').tobytes()";
+
+auto FailsWith(PLTextException::Code code) {
+    return testing::Throws<PLTextException>(testing::Property(&PLTextException::code, code));
+}
+
+int LargestDifference(Bytes const& a, Bytes const& b) {
+    if (a.size() != b.size()) return 255;
+    int largest = 0;
+    for (size_t i = 0; i < a.size(); ++i) largest = std::max(largest, std::abs(a[i] - b[i]));
+    return largest;
+}
+
+TEST(PictureCodecs, DecodeWhatAPeerWritesAsThePeerDoes) {
+    for (auto [file, tolerance] : {
+             std::pair{"saved(noise, 'PNG')", 0},
+             {"saved(noise.convert('RGB').quantize(16), 'PNG')", 0},
+             {"saved(noise, 'TIFF', compression='tiff_lzw')", 0},
+             {"saved(noise.convert('1'), 'TIFF', compression='group4')", 0},
+             {"saved(noise.convert('RGB'), 'BMP')", 0},
+             {"saved(noise.convert('RGB').quantize(200), 'BMP')", 0},
+             {"saved(noise.convert('1'), 'BMP')", 0},
+             {"saved(noise.convert('RGB'), 'JPEG', progressive=True)", 1},
+             {"saved(noise.convert('L'), 'JPEG')", 1},
+             {"saved(noise.convert('CMYK'), 'JPEG')", 2},
+         }) {
+        Bytes const bytes = FromPython(file);
+        EXPECT_LE(LargestDifference(RgbaOf(decode_any(bytes)), FromPython(kPeerReadsRgba, bytes)), tolerance) << file;
+    }
+}
+
+TEST(PictureCodecs, EncodeWhatAPeerReads) {
+    PLBmp bitmap = Gradient(21, 5);
+    EXPECT_EQ(FromPython(kPeerReadsRgba, encode_bmp(bitmap)), RgbaOf(bitmap));
+    EXPECT_LE(LargestDifference(FromPython(kPeerReadsRgba, encode_jpeg(bitmap, 100)), RgbaOf(bitmap)), 16);
+    EXPECT_LT(encode_jpeg(bitmap, 10).size(), encode_jpeg(bitmap, 100).size());
+
+    bitmap.pixels()[30].alpha = 3;
+    EXPECT_EQ(FromPython(kPeerReadsRgba, encode_tiff(bitmap, 8)), RgbaOf(bitmap));
+    EXPECT_EQ(RgbaOf(decode_bmp(encode_bmp(bitmap))), RgbaOf(bitmap));
+}
+
+Bytes const kBlack = FromHex("000000FF"), kRed = FromHex("FF0000FF"), kBlue = FromHex("0000FFFF");
+
+/// A BMP of 3 by 2 pixels with a 40-byte header and then 12 bytes of palette or masks.
+Bytes Bmp(std::string const& height, std::string const& depthAndCompression, std::string const& rest) {
+    return FromHex("424D 00000000 00000000 42000000 28000000 03000000" + height + "0100" + depthAndCompression +
+                   "00000000 00000000 00000000 03000000 00000000" + rest);
+}
+
+std::vector<Bytes> RareBmps() {
+    std::string const palette = "00000000 0000FF00 FF000000";
+    std::string const core = "424D 00000000 00000000 28000000 0C000000 0300 0200 0100 1800";
+    return {
+        Bmp("02000000", "0400 00000000", palette + "22200000 10100000"),
+        Bmp("02000000", "0400 02000000", palette + "0322 0000 0310 0001"),
+        Bmp("02000000", "0800 01000000", palette + "0302 0000 0003 01000100 0001"),
+        Bmp("FEFFFFFF", "1000 03000000", "00F80000 E0070000 1F000000 00F8000000F80000 1F001F001F000000"),
+        FromHex("4241 00000000 00000000 00000000" + core + "FF0000FF0000FF0000000000 0000FF0000000000FF000000"),
+    };
+}
+
+TEST(PictureCodecs, DecodeTheRarerKindsOfBmp) {
+    int number = 0;
+    for (Bytes const& file : RareBmps())
+        EXPECT_EQ(RgbaOf(decode_any(file)), kRed + kBlack + kRed + kBlue + kBlue + kBlue) << "row " << ++number;
+}
+
+/// A PICT of 3 by 1 pixels.
+Bytes Pict(std::string const& rowBytes, std::string const& packing, std::string const& depthAndComponents,
+           std::string const& rest) {
+    return FromHex("0000 0000000000010003 001102FF 001E 009A 000000FF" + rowBytes + "0000000000010003 0000" + packing) +
+           Bytes(14) + FromHex(depthAndComponents) + Bytes(32) + FromHex(rest);
+}
+
+TEST(PictureCodecs, DecodeEveryPackingOfDirectBitsWithOrWithoutAFileHeader) {
+    int number = 0;
+    for (Bytes const& picture : {
+             Pict("800C", "0001", "0020 0003", "00FF0000 00FF0000 000000FF 00FF"),
+             Pict("800C", "0002", "0020 0003", "FF0000 FF0000 0000FF 00 00FF"),
+             Pict("8006", "0003", "0010 0003", "06 FF7C00 00001F 00 00FF"),
+             Pict("800C", "0004", "0020 0004", "08 FE11 FFFF FB00 00FF 00FF"),
+         }) {
+        EXPECT_EQ(RgbaOf(decode_any(picture)), kRed + kRed + kBlue) << "row " << ++number;
+        EXPECT_EQ(RgbaOf(decode_any(Bytes(512) + picture)), kRed + kRed + kBlue) << "row " << number;
+    }
+}
+
+TEST(PictureCodecs, RefuseWhatTheyCannotReadInFull) {
+    auto const unsupported = FailsWith(PLTextException::kFormatNotSupported);
+    EXPECT_THAT([] { decode_any(Bytes(600)); }, FailsWith(PLTextException::kFormatUnknown));
+    EXPECT_THAT([] { decode_any(FromHex("4943") + Bytes(99)); }, unsupported);
+    EXPECT_THAT([] { decode_any(Bytes(10) + FromHex("001102FF 0030 0000000000010001 00FF")); }, unsupported);
+    EXPECT_THAT([] { decode_any(Pict("800C", "0002", "0020 0003", "000000 000000 000000 00 0030")); }, unsupported);
+    EXPECT_THAT([] { encode_tiff(Gradient(1, 1), 4711); }, unsupported);
+    EXPECT_THAT([] { decode_any(Bmp("FFFFFF7F", "1800 00000000", "")); }, FailsWith(PLTextException::kBadSize));
+}
+
+TEST(PictureCodecs, MeetDamagedFilesWithAnExceptionAndInSilence) {
+    PLBmp const bitmap = Gradient(40, 30);
+    std::vector<Bytes> files{encode_bmp(bitmap), encode_jpeg(bitmap, 90), encode_tiff(bitmap, 5), PictOf(bitmap),
+                             FromPython("saved(noise, 'PNG')")};
+    testing::internal::CaptureStderr();
+    for (Bytes const& file : files)
+        for (size_t size : {size_t{9}, file.size() / 2, file.size() - 40})
+            EXPECT_THROW(decode_any(Bytes(file.begin(), file.begin() + size)), PLTextException) << size;
+
+    std::ranges::copy(RareBmps(), std::back_inserter(files));
+    std::mt19937 random(4);
+    for (Bytes const& file : files) {
+        for (int round = 0; round < 100; ++round) {
+            Bytes damaged = file;
+            damaged[random() % std::min<size_t>(file.size(), 200)] ^= 1 << random() % 8;
+            try {
+                decode_any(damaged);
+            } catch (PLTextException const&) {
+                // Some of the changes leave a readable picture; none may do anything else.
+            }
+        }
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+}
+
+}  // namespace
+}  // namespace qmx::test

@@ -1,0 +1,126 @@
+#include "QMX/publ/Sql/Registries/PointerChecks.h"
+#include "QMX/publ/Util_classes/Streams/String_Stream.h"
+#include "QMX/publ/Values/StandardCreators.h"
+#include "tests/support/qmx/ChildProcess.h"
+#include "tests/support/qmx/TempFolder.h"
+#include "tests/support/qmx/TestDatabase.h"
+
+namespace qmx::test {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(Database, KeepsItsRecordsInAFileThatSqliteReads) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "shop.kmb");
+    EXPECT_FALSE(db->isExists());
+    db->create();
+    db->setSchemaVersion(7);
+    db.Run("CREATE TABLE t (a, b, c)");
+    db.Run("INSERT INTO t VALUES (?, ?, ?)",
+           Values({ValueOf(kTypeLong, "1"), NullValue(kTypeBoolean), ValueOf(kTypeString, "a'b")}));
+    db->close();
+
+    EXPECT_EQ(OutputOf(Python("import sqlite3, sys; print(*sqlite3.connect(sys.argv[1]).execute('SELECT * FROM t'))",
+                              {folder / "shop.kmb"})),
+              "(1, None, \"a'b\")\n");
+    EXPECT_GT(db->size(), 0u);
+    EXPECT_THAT([&] { db.Run("DELETE FROM t"); }, FailsWith("not open"));
+    EXPECT_THAT([&] { db->create(); }, FailsWith("cannot create"));
+
+    db->open();
+    EXPECT_EQ(db->name(), "shop.kmb");
+    EXPECT_EQ(db->schemaVersion(), 7);
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "1,NULL,a'b");
+    db->throwOut();
+    EXPECT_FALSE(db->isOpen());
+    EXPECT_THAT(folder.List(), IsEmpty());
+}
+
+TEST(Database, LeavesFilesAloneThatAreNoDatabase) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder.Write("letter.txt", "Dear reader, this is no database."));
+    EXPECT_THAT([&] { db->open(); }, FailsWith("not a database"));
+    EXPECT_THAT([&] { db->throwOut(); }, FailsWith("not a database"));
+    EXPECT_THAT([&] { TestDatabase::At(folder / "missing")->open(); }, FailsWith("unable to open"));
+    EXPECT_THAT(folder.List(), ElementsAre("letter.txt"));
+}
+
+TEST(Database, InMemoryKeepsWhatWasCommittedUntilItIsThrownOut) {
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES (1); BEGIN; INSERT INTO t VALUES (2)");
+    auto const table = db->table("t");
+    db->close();
+    EXPECT_FALSE(IsValidDbPointer(db.base.get()));
+    db->open();
+    EXPECT_TRUE(IsValidDbPointer(db.base.get()));
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "1");
+    EXPECT_THAT([&] { table->get_RecordCount(); }, FailsWith("closed"));
+    db->throwOut();
+    EXPECT_THAT([&] { db->open(); }, FailsWith("does not exist"));
+}
+
+TEST(Database, RefusesChangesWhileReadOnly) {
+    TestDatabase const db("CREATE TABLE t (a)");
+    db->setIsReadOnly(true);
+    EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (1)"); }, FailsWith("readonly"));
+    db->setIsReadOnly(false);
+    EXPECT_EQ(db.Run("INSERT INTO t VALUES (1)"), 1u);
+}
+
+TEST(Database, LivesAsLongAsAnyOfItsObjects) {
+    smart_ptr<I_Field> field = TestDatabase("CREATE TABLE t (a); INSERT INTO t VALUES (5)")->table("t")->Field(1);
+    I_Database const* const database = field->get_Table()->get_Database().get();
+    ASSERT_TRUE(field->get_Table()->FirstRecord());
+    EXPECT_EQ(field->get_Value()->get_Long(), 5);
+    EXPECT_TRUE(IsValidDbPointer(database));
+    field.reset();
+    EXPECT_FALSE(IsValidDbPointer(database));
+}
+
+TEST(Database, FollowsSchemaChangesOfSqlRollbacksAndOtherConnections) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    db->create();
+    db.Run("CREATE TABLE t (a)");
+    auto const table = db->table("T");
+    auto const first = table->Field(1);
+
+    db.Run("ALTER TABLE t ADD b; BEGIN; CREATE TABLE u (a)");
+    EXPECT_EQ(table->get_FieldCount(), 2);
+    EXPECT_EQ(table->Field("A"), first);
+    EXPECT_EQ(db->tableCount(), 2u);
+    db.Run("ROLLBACK; CREATE TABLE v (a)");
+    EXPECT_FALSE(db->table("u"));
+    EXPECT_EQ(db->tables()->ItemAt(1), table);
+
+    auto const other = TestDatabase::At(folder / "db");
+    other->open();
+    other.Run("DROP TABLE t");
+    EXPECT_EQ(db->tableCount(), 1u);
+    db.Run("CREATE TABLE t (a)");
+    EXPECT_THAT([&] { table->Truncate(); }, FailsWith("dropped"));
+}
+
+TEST(Database, GivesItsDateSettingsToValues) {
+    TestDatabase const db;
+    I_Value_Ptr const date = CreateValueDate(false, db.base.get());
+    date->put_String("12/31/2020");
+    db->setDateFormat(kYMD);
+    db->setDateSep('-');
+    EXPECT_EQ(TextOf(date), "2020-12-31");
+}
+
+TEST(Database, DiagnosisFindsBrokenReferences) {
+    TestDatabase const db("CREATE TABLE p (id INTEGER PRIMARY KEY); CREATE TABLE c (p REFERENCES p)");
+    String report;
+    EXPECT_TRUE(db->diagnose(make_smart<String_Stream>(&report), kVerbose_Normal));
+    db.Run("PRAGMA foreign_keys = OFF; INSERT INTO c VALUES (9)");
+    EXPECT_TRUE(db->table("p")->Diagnose(nullptr, kVerbose_Normal));
+    EXPECT_FALSE(db->diagnose(make_smart<String_Stream>(&report), kVerbose_Normal));
+    EXPECT_THAT(Utf8(report), testing::HasSubstr("record 1 of 'c' refers to no record of 'p'"));
+    EXPECT_THAT([&] { db->repair(); }, IsRefused());
+}
+
+}  // namespace
+}  // namespace qmx::test

@@ -1,0 +1,86 @@
+#include "qmx_engine_interfaces/I_KeyValue.h"
+#include "qmx_engine_interfaces/I_Type.h"
+#include "tests/support/qmx/TempFolder.h"
+#include "tests/support/qmx/TestDatabase.h"
+
+namespace qmx::test {
+namespace {
+
+constexpr char kShop[] = R"(
+    CREATE TABLE child (parent REFERENCES parent, datum);
+    CREATE TABLE parent (id INTEGER PRIMARY KEY AUTOINCREMENT, twice AS (id * 2));
+    INSERT INTO parent VALUES (1), (8);
+    DELETE FROM parent WHERE id = 8;
+    INSERT INTO child (rowid, parent, datum) VALUES (3, 1, 'it''s' || char(10, 0, 119070)), (5, 1, X'00FF'),
+                                                    (6, 1, 0.1 + 0.2), (9, NULL, -9e999), (10, NULL, 2.0);
+    CREATE TRIGGER stamp AFTER INSERT ON child BEGIN UPDATE child SET datum = 'stamped' WHERE rowid = new.rowid; END;
+    CREATE VIEW exact AS SELECT rowid, parent, typeof(datum), hex(datum), datum = 0.1 + 0.2 FROM child -- all of it)";
+
+TestDatabase Shop() {
+    TestDatabase db(kShop);
+    db->createKeyValue("pairs", 0)->Insert("k", ValueOf(kTypeLong, "1"));
+    db->createType("Kind", vcScalarType);
+    db->setSchemaVersion(4);
+    return db;
+}
+
+void ExpectCopyOf(TestDatabase const& original, std::string const& path, bool withRecords) {
+    auto const copy = TestDatabase::At(path);
+    copy->open();
+    EXPECT_EQ(copy.Rows("SELECT * FROM exact"), withRecords ? original.Rows("SELECT * FROM exact") : "");
+    EXPECT_EQ(copy->keyValue("pairs")->get_PairCount(), withRecords ? 1u : 0u);
+    EXPECT_EQ(copy->typeCount(), 1u);
+    EXPECT_EQ(copy->schemaVersion(), 4);
+    EXPECT_EQ(copy.Rows("INSERT INTO parent DEFAULT VALUES RETURNING id"), withRecords ? "9" : "1");
+}
+
+TEST(Dump, RebuildsTheDatabaseExactly) {
+    auto const db = Shop();
+    for (auto [encoding, system] : {std::pair{"UTF-16", kOsWindows}, std::pair{"utf-8", kOsMac}}) {
+        SCOPED_TRACE(encoding);
+        TempFolder const folder;
+        db->dump(LocationOf(folder / "dump"), kDump_SQL, kStructureAndRecords, true, system, encoding);
+        db->loadDump(LocationOf(folder / "dump"), LocationOf(folder / "copy"), kDump_SQL, encoding);
+        ExpectCopyOf(db, folder / "copy", true);
+    }
+}
+
+TEST(Dump, LeavesNoHalfWorkBehind) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    db->create();
+    auto const dump = LocationOf(folder.Write("dump", "CREATE TABLE t (a); nonsense"));
+    EXPECT_THAT([&] { db->loadDump(dump, LocationOf(folder / "new"), kDump_SQL, "UTF-8"); }, FailsWith("syntax"));
+    EXPECT_THAT([&] { db->loadDump(dump, LocationOf(folder / "new"), kDump_SQL, "UTF-16"); }, FailsWith("not UTF-16"));
+    EXPECT_THAT([&] { db->dump(dump, kDump_XML, kStructureOnly, true, kOsUnix, "UTF-8"); }, IsRefused());
+    EXPECT_THAT([&] { db->dump(db->location(), kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8"); },
+                FailsWith("replace"));
+    db.Run("CREATE VIRTUAL TABLE words USING fts5 (a)");
+    EXPECT_THAT([&] { db->dump(dump, kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8"); }, IsRefused());
+    EXPECT_THAT(folder.List(), testing::ElementsAre("db", "dump"));
+    EXPECT_EQ(folder.Read("dump"), "CREATE TABLE t (a); nonsense");
+}
+
+TEST(Dump, OfATableAddsToThatTableOnly) {
+    TempFolder const folder;
+    TestDatabase const db("CREATE TABLE t (a); CREATE INDEX i ON t (a); INSERT INTO t VALUES (1); CREATE TABLE u (a)");
+    auto const dump = LocationOf(folder / "dump");
+    db->table("t")->Dump(dump, kDump_SQL, kStructureAndRecords, true, kOsDefault, "UTF-16");
+    db->table("t")->LoadDump(dump, kDump_SQL, "UTF-16");
+    EXPECT_THAT([&] { db->table("u")->LoadDump(dump, kDump_SQL, "UTF-16"); }, FailsWith("not a dump of u"));
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "1;1");
+}
+
+TEST(Clone, CopiesWithOrWithoutRecordsButOverwritesNothing) {
+    auto const db = Shop();
+    for (bool const withRecords : {true, false}) {
+        TempFolder const folder;
+        db->cloneDB(LocationOf(folder / "copy"), withRecords);
+        EXPECT_THAT([&] { db->cloneDB(LocationOf(folder / "copy"), true); }, FailsWith("cannot create"));
+        ExpectCopyOf(db, folder / "copy", withRecords);
+    }
+    EXPECT_THAT([&] { db->cloneDB(TestDatabase("CREATE TABLE mine (a)").base, true); }, FailsWith("not empty"));
+}
+
+}  // namespace
+}  // namespace qmx::test

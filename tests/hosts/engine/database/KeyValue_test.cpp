@@ -1,0 +1,114 @@
+#include "QMX/publ/Values/Containers/I_ValueArray.h"
+#include "QMX/publ/Values/Containers/I_ValueCompound.h"
+#include "QMX/publ/Values/Containers/I_ValueVariant.h"
+#include "QMX/publ/Values/Containers/Value_Array.h"
+#include "hosts/engine/values/TypedCell.h"
+#include "qmx_engine_interfaces/I_KeyValue.h"
+#include "tests/support/qmx/TempFolder.h"
+#include "tests/support/qmx/TestDatabase.h"
+
+namespace qmx::test {
+namespace {
+
+I_Value_Ptr Long(char const* text) { return ValueOf(kTypeLong, text); }
+I_Value_Ptr Compound(std::initializer_list<I_Value_Ptr> members) {
+    return kestrimor::engine::CompoundOf(Values(members));
+}
+I_Value_Ptr MemberOf(I_Value_Ptr const& compound, unsigned short position) {
+    return query<I_ValueCompound>(compound)->get_SubValue(position);
+}
+
+TEST(KeyValue, TellsKeysOfDifferentKindsApart) {
+    auto const store = TestDatabase()->createKeyValue("pairs", 0);
+    store->Insert("1", Long("10"));
+    store->Insert(Long("1"), Long("20"));
+    store->Insert(ValueOf(kTypeBoolean, "true"), Long("30"));
+    EXPECT_EQ(TextOf(store->Get(ValueOf(kTypeString, "1"))), "10");
+    EXPECT_EQ(TextOf(store->Get(ValueOf(kTypeULLong, "1"))), "20");
+    EXPECT_THAT([&] { store->Insert("1", Long("0")); }, FailsWith("already"));
+    EXPECT_THAT([&] { store->Update("2", Long("0")); }, FailsWith("no such key"));
+    EXPECT_THAT([&] { store->Insert(NullValue(kTypeLong), Long("0")); }, FailsWith("NULL"));
+
+    store->Upsert("1", Long("11"));
+    store->Update(Long("1"), Long("21"));
+    EXPECT_EQ(store->get_PairCount(), 3u);
+    EXPECT_EQ(TextOf(store->Get("1")) + TextOf(store->Get(Long("1"))), "1121");
+    EXPECT_TRUE(store->Delete("1"));
+    EXPECT_FALSE(store->Delete("1"));
+    EXPECT_FALSE(store->Get("1"));
+}
+
+TEST(KeyValue, GivesValuesBackWithTheirTypes) {
+    auto const store = TestDatabase()->createKeyValue("pairs", 0);
+    I_Value_Ptr const variant = NullValue(kTypeVariant);
+    query<I_ValueVariant>(variant)->put_VariantValue(Long("5"));
+    I_Value_Ptr const array = new Value_Array(kTypeLong, 2, nullptr);
+    query<I_ValueArray>(array)->put_ValueAt(1, Long("7"));
+    I_Value_Ptr const longText = internal::CreateValueOfSize(kTypeString, true, 100);
+    longText->put_String(String(100, 'x', 100));
+
+    for (I_Value_Ptr const& value :
+         {ValueOf(kTypeBoolean, "true"), ValueOf(kTypeShort, "-3"), ValueOf(kTypeULLong, "18446744073709551615"),
+          ValueOf(kTypeFloat, "0.1"), ValueOf(kTypeDouble, "nan"), ValueOf(kTypeMoney, "1.2345"),
+          ValueOf(kTypeDateTime, "2/3/2021 4:05:06:007"), ValueOf(kTypeJSON, "[1,{\"a\":2}]"),
+          ValueOf(kTypeVarBinary, "ab"), NullValue(kTypeDate), longText, variant, array}) {
+        store->Upsert("plain", value);
+        store->Upsert("nested", Compound({Long("1"), Compound({value})}));
+        for (I_Value_Ptr const& back : {store->Get("plain"), MemberOf(MemberOf(store->Get("nested"), 2), 1)}) {
+            EXPECT_EQ(back->get_Type(), value->get_Type());
+            EXPECT_EQ(back->get_IsNull(), value->get_IsNull()) << value->get_Type();
+            EXPECT_EQ(TextOf(back), TextOf(value)) << value->get_Type();
+        }
+    }
+}
+
+TEST(KeyValue, FailsOnEveryCutOfAStoredCompound) {
+    TestDatabase const db;
+    auto const store = db->createKeyValue("s", 0);
+    store->Insert("k", Compound({ValueOf(kTypeText, "member")}));
+    for (int cuts = std::stoi(db.Rows("SELECT length(value) - 1 FROM kestrimor$pairs$s")); cuts > 0; --cuts) {
+        db.Run("UPDATE kestrimor$pairs$s SET value = substr(value, 1, length(value) - 1)");
+        EXPECT_THAT([&] { store->Get("k"); }, FailsWith("damaged")) << cuts;
+    }
+}
+
+TEST(KeyValue, ConvertsKeysToItsStructure) {
+    TestDatabase const db;
+    auto const store = db->createKeyValue("grid", "LLong, double", 0);
+    EXPECT_EQ(store->get_Kind(), kKeyValue_WithKey);
+    store->Insert(Compound({Long("1"), Long("2")}), Long("3"));
+
+    I_Value_Ptr const key = store->MakeNewKeyByStructure();
+    MemberOf(key, 1)->put_LLong(1);
+    MemberOf(key, 2)->put_Double(2);
+    EXPECT_EQ(TextOf(store->Get(key)), "3");
+    MemberOf(key, 2)->put_Double(2.5);
+    EXPECT_FALSE(store->Get(key));
+    EXPECT_THAT([&] { store->Get(Long("1")); }, FailsWith("key structure"));
+    EXPECT_THAT([&] { store->Get(Compound({ValueOf(kTypeDouble, "1.5"), Long("2")})); }, FailsWith("key structure"));
+    EXPECT_THAT([&] { db->createKeyValue("other", "Lung", 0); }, FailsWith("no such type: Lung"));
+}
+
+TEST(KeyValue, SurvivesReopeningUnlessTemporaryAndFollowsItsTable) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    db->create();
+    db.Run("CREATE TABLE t (a)");
+    db->createKeyValue("scratch", fKeyValue_Temporary)->Insert("k", Long("1"));
+    db->table("t")->CreateKeyValue("notes", fKeyValue_Compressed)->Insert("k", Long("2"));
+    EXPECT_THAT([&] { db->createKeyValue("NOTES", 0); }, FailsWith("already exists"));
+    db->table("t")->put_Name("u");
+    db->close();
+    db->open();
+
+    EXPECT_EQ(db->tableCount(), 1u);
+    EXPECT_FALSE(db->keyValue("scratch"));
+    auto const notes = db->table("u")->KeyValue("notes");
+    EXPECT_TRUE(notes->get_Compressed());
+    EXPECT_EQ(TextOf(notes->Get("k")), "2");
+    db->dropTable(db->table("u"));
+    EXPECT_FALSE(notes->get_Exists());
+}
+
+}  // namespace
+}  // namespace qmx::test

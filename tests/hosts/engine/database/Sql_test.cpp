@@ -1,0 +1,143 @@
+#include <climits>
+
+#include "QMX/publ/Sql/Results/QueryResult.h"
+#include "qmx_engine_interfaces/ksql/I_SqlStatement.h"
+#include "tests/support/qmx/TestDatabase.h"
+
+namespace qmx::test {
+namespace {
+
+using namespace ksql;
+
+TEST(Sql, BindsEachKindOfValue) {
+    struct Case {
+        unsigned type;
+        char const* text;
+        char const* stored;
+    };
+    TestDatabase const db;
+    for (auto [type, text, stored] : {
+             Case{kTypeBoolean, "true", "1"},
+             Case{kTypeLLong, "-9223372036854775808", "-9223372036854775808"},
+             Case{kTypeULLong, "9223372036854775807", "9223372036854775807"},
+             Case{kTypeDouble, "2.5", "2.5"},
+             Case{kTypeMoney, "1.25", "1.25"},
+             Case{kTypeText, "größer 𝄞 \\'", "'größer 𝄞 \\'''"},
+             Case{kTypeVarBinary, "AB", "X'4142'"},
+             Case{kTypeDate, "2/3/2021", "'2021-02-03'"},
+             Case{kTypeTime, "4:05:06", "'04:05:06'"},
+             Case{kTypeDateTime, "2/3/2021 4:05:06:007", "'2021-02-03 04:05:06.007'"},
+         })
+        EXPECT_EQ(db.Rows("SELECT quote(?)", Values({ValueOf(type, text)})), stored) << text;
+
+    EXPECT_THAT([&] { db.Select("SELECT ?", Values({ValueOf(kTypeULLong, "9223372036854775808")})); }, IsRefused());
+    I_Value_Ptr const compound = CreateValueCompound(Values({NullValue(kTypeLong)}));
+    EXPECT_THAT([&] { db.Select("SELECT ?", Values({compound})); }, IsRefused());
+}
+
+TEST(Sql, RunsNothingOfACommandThatItCannotRunWhole) {
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES (1)");
+    auto const one = Values({ValueOf(kTypeLong, "1")});
+    EXPECT_THAT([&] { db.Run("DELETE FORM t"); }, FailsWith("syntax error"));
+    EXPECT_THAT([&] { db.Run("DELETE FROM t WHERE a = ? OR a = ?", one); }, FailsWith("2 parameters"));
+    EXPECT_THAT([&] { db.Run("DELETE FROM t WHERE a = ?; SELECT 1", one); }, FailsWith("one command"));
+    EXPECT_THAT([&] { db.Run(String(u"DELETE FROM t\0 WHERE 0", 22)); }, FailsWith("zero"));
+    EXPECT_THAT([&] { db.Select("DELETE FROM t"); }, FailsWith("no records"));
+    EXPECT_EQ(db.Rows("SELECT * FROM t; -- still there"), "1");
+}
+
+TEST(Sql, CountsOnlyWhatTheCommandsThemselvesChange) {
+    TestDatabase const db("CREATE TABLE t (a)");
+    EXPECT_EQ(db.Run("INSERT INTO t VALUES (1), (2); UPDATE t SET a = 3 WHERE a = 1"), 3u);
+    EXPECT_EQ(db.Run("CREATE TABLE u (a)"), 0u);
+    EXPECT_EQ(db->lastInsertedRecID(), 2u);
+}
+
+TEST(Sql, QueryGivesACursorOrACount) {
+    TestDatabase const db;
+    auto const query = [&](char const* text) {
+        return db.sql->sqlQuery(text, kClientSide, kReadOnly, kRandom, nullptr);
+    };
+    EXPECT_EQ(query("CREATE TABLE t (a)")->get_Flags(), SchemaWasModified);
+
+    auto const inserted = query("INSERT INTO t VALUES (7), (8)");
+    EXPECT_EQ(inserted->get_TypeEx(), fResultULong);
+    EXPECT_EQ(inserted->get_AsULong(), 2u);
+    EXPECT_EQ(inserted->get_LastRecID(), 2u);
+    EXPECT_EQ(inserted->get_Flags(), NoQueryFlags);
+
+    auto const selected = query("SELECT * FROM t");
+    EXPECT_EQ(selected->get_TypeEx(), fResultCursor);
+    EXPECT_EQ(RecordOf(*selected->get_AsCursor()), "7");
+}
+
+TEST(Statement, RunsEveryBoundRowOrNone) {
+    TestDatabase const db("CREATE TABLE t (a UNIQUE, b)");
+    auto const insert = db.sql->createStatement("INSERT INTO t VALUES (?, ?)");
+    I_Value_Ptr const reused = ValueOf(kTypeLong, "1");
+    insert->bind(Values({reused, reused}));
+    insert->addBindRow();
+    reused->put_Long(2);
+    insert->bindValue(1, reused);
+    insert->addBindRow();
+    EXPECT_EQ(insert->sqlExecute(), 2u);
+
+    insert->init();
+    insert->bindString(1, "new");
+    insert->addBindRow();
+    insert->bindBool(1, true);
+    EXPECT_THAT([&] { insert->sqlExecute(); }, FailsWith("UNIQUE"));
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "1,1;2,NULL");
+
+    for (unsigned const index : {0u, 3u}) EXPECT_THAT([&] { insert->bindNull(index); }, FailsWith("no such parameter"));
+    EXPECT_THAT([&] { db.sql->createStatement("SELECT * FROM nowhere"); }, FailsWith("no such table"));
+}
+
+TEST(Statement, KeepsEmptyAndZeroHoldingDataApartFromNull) {
+    TestDatabase const db;
+    auto const select = db.sql->createStatement("SELECT ?, ?, ?");
+    String const text(u"\uFEFFa\0b", 4);
+    select->bindBinary(1, nullptr, 0);
+    select->bindString(2, "");
+    select->bindString(3, text);
+    auto const cursor = select->sqlSelect(kClientSide, kReadOnly, kRandom);
+    for (auto const& field : *cursor->get_Fields()) EXPECT_FALSE(field->get_Value()->get_IsNull()) << field->get_Id();
+    EXPECT_EQ(cursor->Field(3)->get_Value()->get_String().view(), text.view());
+}
+
+TEST(Cursor, IsASnapshotThatDescribesItsColumns) {
+    TestDatabase const db("CREATE TABLE t (a INTEGER, b TEXT); INSERT INTO t VALUES (1, 'x'), ('one', NULL)");
+    auto cursor = db.Select("SELECT a AS x, b AS x, 0.5 FROM t");
+    EXPECT_EQ(cursor->Field(2)->get_OriginalTableID(), db->table("t")->get_Id());
+    EXPECT_EQ(db.sql->cursor(1), cursor.get());
+    db->close();
+
+    EXPECT_EQ(cursor->OriginalTableName(1), "t");
+    EXPECT_EQ(cursor->Field("x"), cursor->Field(1));
+    EXPECT_EQ(cursor->Field(2)->get_Name(), "x");
+    EXPECT_EQ(cursor->Field(2)->get_OriginalFieldID(), 2);
+    EXPECT_EQ(cursor->Field(3)->get_Type(), kTypeDouble);
+    EXPECT_EQ(cursor->Field(1)->get_Value()->get_Type(), kTypeLLong);
+    ASSERT_TRUE(cursor->put_Position(2));
+    EXPECT_EQ(TextOf(cursor->Field(1)->get_Value()), "one");
+    EXPECT_FALSE(cursor->put_Position(3));
+    EXPECT_EQ(cursor->get_Position(), 2u);
+    EXPECT_THAT(IdsOf(cursor->SelectAllRecords()), testing::ElementsAre(1, 2));
+
+    EXPECT_THAT([&] { cursor->AddRecord(); }, IsRefused());
+    EXPECT_THAT([&] { cursor->Field(1)->get_Value(kAccess_ForUpdate); }, IsRefused());
+    cursor.reset();
+    EXPECT_EQ(db.sql->cursorCount(), 0u);
+}
+
+TEST(Cursor, OdbcMovesStartBeforeTheFirstRecordAndLeaveAtTheEnds) {
+    auto const cursor = TestDatabase().Select("VALUES (1), (2)");
+    std::string seen;
+    while (cursor->NextRecordODBC()) seen += RecordOf(*cursor);
+    EXPECT_EQ(cursor->get_Position(), 0u);
+    while (cursor->PrevRecordODBC()) seen += RecordOf(*cursor);
+    EXPECT_EQ(seen, "1221");
+}
+
+}  // namespace
+}  // namespace qmx::test

@@ -1,0 +1,152 @@
+#include "QMX/publ/Sets/ArraySet.h"
+#include "QMX/publ/Sets/RowSet.h"
+#include "QMX/publ/Sql/Schema/FieldCreation.h"
+#include "tests/support/qmx/TestDatabase.h"
+
+namespace qmx::test {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr char kPeople[] = R"(
+    CREATE TABLE people (id INTEGER PRIMARY KEY, name TEXT DEFAULT nobody, age INTEGER DEFAULT (20 + 1),
+                         months AS (age * 12));
+    INSERT INTO people VALUES (2, 'Ann', 30), (5, 'Bob', 40), (9, 'Cy', 50))";
+
+smart_ptr<I_RowSet> Selection(std::initializer_list<unsigned> ids) {
+    auto const set = make_smart<ArraySet>(4u);
+    for (unsigned const id : ids) set->Append(id);
+    return MakeNewRowSet(set);
+}
+
+TEST(Table, MovesOverItsRowids) {
+    auto const table = TestDatabase(kPeople)->table("people");
+    EXPECT_EQ(table->get_RecID(), 0u);
+    EXPECT_THAT(IdsOf(table->SelectAllRecords()), ElementsAre(2, 5, 9));
+    ASSERT_TRUE(table->LastRecord());
+    EXPECT_FALSE(table->NextRecord());
+    EXPECT_TRUE(table->get_Eof());
+    ASSERT_TRUE(table->PrevRecord());
+    EXPECT_FALSE(table->get_Eof());
+    EXPECT_FALSE(table->put_RecID(3));
+    EXPECT_EQ(RecordOf(*table), "5,Bob,40,480");
+
+    table->DeleteRecord(0);
+    EXPECT_EQ(table->get_RecID(), 0u);
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+    EXPECT_THAT([&] { table->DeleteRecord(5); }, FailsWith("no record 5"));
+    ASSERT_TRUE(table->NextRecord());
+    EXPECT_EQ(table->get_RecID(), 9u);
+}
+
+TEST(Table, AddsTheBufferWithDefaultsAndANewIdentity) {
+    TestDatabase const db(kPeople);
+    auto const table = db->table("people");
+    I_Value_Ptr const age = table->Field("age")->get_Value(kAccess_ForAdd);
+    table->SetBlank(kAccess_ForAdd);
+    EXPECT_EQ(table->AddRecord(), 10u);
+    EXPECT_EQ(RecordOf(*table), "10,nobody,21,252");
+
+    age->put_LLong(1);
+    EXPECT_EQ(table->AddRecord(), 11u);
+    table->Field("id")->SetValue(ValueOf(kTypeLong, "50"));
+    table->Field("name")->SetIsNull(true, kAccess_ForAdd);
+    EXPECT_EQ(table->AddRecord(), 50u);
+    EXPECT_EQ(db.Rows("SELECT id, name, age FROM people WHERE id > 10"), "11,nobody,1;50,NULL,1");
+    EXPECT_THAT([&] { table->Field("months")->SetValue(age); }, FailsWith("calculated"));
+}
+
+TEST(Table, UpdatesOnlyDirtyFields) {
+    TestDatabase const db(kPeople);
+    auto const table = db->table("people");
+    table->FirstRecord();
+    db.Run("UPDATE people SET name = 'Anna' WHERE id = 2");
+    table->Field("age")->get_Value(kAccess_ForUpdate)->put_LLong(31);
+    table->Field("id")->SetValue(ValueOf(kTypeLong, "3"));
+    table->UpdateRecord(0);
+    EXPECT_EQ(RecordOf(*table), "3,Anna,31,372");
+    EXPECT_FALSE(table->Field("age")->get_IsDirty());
+
+    table->Field("name")->AssignDefault();
+    table->UpdateAllRecords(Selection({9, 5}));
+    EXPECT_EQ(db.Rows("SELECT name, age FROM people"), "Anna,31;nobody,40;nobody,50");
+}
+
+TEST(Table, DeletesExactlyTheSelection) {
+    auto const table = TestDatabase(kPeople)->table("people");
+    table->DeleteAllRecords(Selection({}));
+    EXPECT_EQ(table->get_RecordCount(), 3u);
+    table->DeleteAllRecords(Selection({9, 2, 77}));
+    EXPECT_THAT(IdsOf(table->SelectAllRecords()), ElementsAre(5));
+    table->DeleteAllRecords(nullptr);
+    EXPECT_THAT(IdsOf(table->SelectAllRecords()), ElementsAre());
+}
+
+TEST(Table, NeverTakesOneRecordForAnother) {
+    TestDatabase const db(R"(CREATE TABLE t (rowid, a); INSERT INTO t (_rowid_, rowid, a) VALUES (4294967297, 1, 'far');
+                             CREATE TABLE keyed (a PRIMARY KEY) WITHOUT ROWID)");
+    auto const table = db->table("t");
+    EXPECT_FALSE(table->IsRecordExists(1));
+    ASSERT_TRUE(table->FirstRecord());
+    EXPECT_EQ(table->get_OID(), 4294967297);
+    EXPECT_EQ(table->get_RecID(), 0u);
+    EXPECT_THAT([&] { table->SelectAllRecords(); }, IsRefused());
+    EXPECT_THAT([&] { db->table("keyed")->FirstRecord(); }, IsRefused());
+}
+
+TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t (rowid, a) VALUES (2, 'x'), (3, 'y')");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    db->compact();
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+}
+
+TEST(Table, GrowsFromNoFieldsAndShrinksBackUnderAnyName) {
+    TestDatabase const db;
+    auto const table = db->createTable("a\"; DROP --", kTblPermanent, kStorage_Default, kTable_Separate);
+    EXPECT_EQ(table->get_FieldCount(), 0);
+    EXPECT_EQ(table->AddRecord(), 1u);
+
+    auto const count = CreateNumericField(table, "n\")", kTypeLong, 0, "");
+    EXPECT_FALSE(count->get_IsNullable());
+    count->put_Name("n");
+    table->put_Name("t");
+    auto const twice = CreateNumericField(table, "twice", kTypeLong, kField_Nullable, "(n + 1) * 2");
+    EXPECT_EQ(twice->get_MethodText(), "(n + 1) * 2");
+    EXPECT_EQ(db->table("t"), table);
+    EXPECT_EQ(table->FieldByID(count->get_Id()), count);
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "0,2");
+    EXPECT_GT(table->get_Size(), 0u);
+    EXPECT_EQ(count->get_Size(), 8u);
+
+    count->put_IsIndexed(true);
+    table->DropField(twice);
+    table->DropField(count);
+    EXPECT_EQ(table->get_FieldCount(), 0);
+    EXPECT_EQ(table->get_RecordCount(), 1u);
+    EXPECT_THAT([&] { count->SetValue(nullptr); }, FailsWith("no such column"));
+    EXPECT_THAT([&] { db->createTable("T", kTblTemporary, kStorage_Default, 1); }, FailsWith("already exists"));
+    EXPECT_TRUE(db->createTable("u", kTblTemporary, kStorage_Default, 1)->get_IsTemporary());
+    db->dropTable(table);
+    EXPECT_EQ(db->tableCount(), 1u);
+}
+
+TEST(Field, MakesAndDropsItsOwnIndex) {
+    TestDatabase const db("CREATE TABLE t (a, b UNIQUE); CREATE INDEX both ON t (a, b); INSERT INTO t VALUES (1, 1)");
+    auto const a = db->table("t")->Field("a");
+    EXPECT_FALSE(a->get_IsIndexed());
+    a->put_IsUnique(true);
+    EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (1, 2)"); }, FailsWith("UNIQUE"));
+    a->put_IsUnique(false);
+    EXPECT_TRUE(a->get_IsIndexed());
+    db.Run("INSERT INTO t VALUES (1, 2)");
+    EXPECT_THAT([&] { a->put_IsUnique(true); }, FailsWith("UNIQUE"));
+    a->put_IsIndexed(false);
+    EXPECT_EQ(db->indexCount(), 2u);
+    EXPECT_THAT([&] { db->table("t")->Field("b")->put_IsUnique(false); }, FailsWith("cannot be dropped"));
+    EXPECT_THAT([&] { a->put_IsNullable(false); }, IsRefused());
+}
+
+}  // namespace
+}  // namespace qmx::test

@@ -1,0 +1,36 @@
+#include <thread>
+
+#include "QMX/publ/Sql/Registries/DatabaseManager.h"
+#include "qmx_engine_interfaces/I_KeyValue.h"
+#include "tests/support/qmx/TestDatabase.h"
+
+namespace qmx::test {
+namespace {
+
+TEST(Threads, ShareOneDatabaseWhileOthersComeAndGo) {
+    constexpr unsigned kThreads = 4;
+    constexpr unsigned kRounds = 25;
+    TestDatabase const db("CREATE TABLE t (a)");
+    auto const store = db->createKeyValue("pairs", 0);
+    {
+        std::vector<std::jthread> threads;
+        for (unsigned thread = 0; thread < kThreads; ++thread) {
+            threads.emplace_back([&, thread] {
+                for (unsigned round = 0; round < kRounds; ++round) {
+                    String const name(std::to_string(thread * kRounds + round));
+                    db->table("t")->AddRecord();
+                    store->Insert(name, db.Select("SELECT count(*) FROM t")->Field(1)->get_Value());
+                    db->dropTable(db->createTable(name, kTblPermanent, kStorage_Default, kTable_Separate));
+                    TestDatabase const own;
+                    EXPECT_FALSE(DatabaseManager::get_DatabaseManager()->get_NotProjectDatabase("nowhere"_u));
+                }
+            });
+        }
+    }
+    EXPECT_EQ(db->table("t")->get_RecordCount(), kThreads * kRounds);
+    EXPECT_EQ(store->get_PairCount(), kThreads * kRounds);
+    EXPECT_EQ(DatabaseManager::get_DatabaseManager()->get_DatabaseCount(), 1u);
+}
+
+}  // namespace
+}  // namespace qmx::test
