@@ -59,7 +59,7 @@ TEST(Fields, FailuresNameTheClassAndTheField) {
 
 TEST(Fields, RawFormsIgnoreMagicMethodsAndStandIns) {
     Any const object = instance_of([](class_builder& c) {
-        define_sample(c);
+        c.field("_any");
         c.method("__fieldValue__", closure([](Any const&, String const& name) { return name; }));
         c.method("__setFieldValue__", closure([](Any const&, String const&, Any const& value) { return value; }));
     });

@@ -101,7 +101,7 @@ TEST(Multimethod, ScriptsConstructExtendAndCopyOne) {
     EXPECT_EQ(error_of(of_integers(zero, zero)), "Unable to find matched overload for  with 2 argument(s).");
 
     EXPECT_EQ(error_of(call(f, "addOverload", closure([] { return String(); }))),
-              "Return type of the function doesn't match: String and Integer.");
+              "Return type of the function doesn't match: <Type String> and <Type Integer>.");
     Any const copy = call(f, "deepClone");
     EXPECT_FALSE(call(copy, "addOverload", closure([](Integer const& n) { return n; })));
     EXPECT_EQ(as_handle<I_Callable_Generic>(copy)(123), 123);

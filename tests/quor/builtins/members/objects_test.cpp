@@ -75,7 +75,8 @@ TEST(Watching, EachRegistrationCountsAndAWatcherMayRemoveItself) {
     EXPECT_EQ(calls, 104);
     for (bool removed : {true, true, false}) EXPECT_EQ(call_quor("unwatch", lazy(object), count), removed);
 
-    EXPECT_EQ(error_of(watch(weak(list({})), count)), "Unable to watch the 'None' object.");
+    Any const dead = weak(list({}));
+    EXPECT_EQ(error_of(watch(dead, count)), "Unable to watch the 'None' object.");
     EXPECT_THAT(error_of(watch(object, closure([](int, int, int) {}))),
                 StartsWith("The function must has up to two parameters - id and value: "));
 }
