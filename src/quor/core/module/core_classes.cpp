@@ -134,10 +134,11 @@ constexpr core_class kCoreClasses[] = {
 std::span<core_class const> core_classes() noexcept { return kCoreClasses; }
 
 void add_core_classes(Module const& module) {
-    for (auto const& [definition, finalized] : kCoreClasses) {
-        module.addClass(definition.get()).unwrap();
+    for (auto const& [definition, finalized] : kCoreClasses) module.addClass(definition.get()).unwrap();
+
+    // Last, because core classes derive from these too.
+    for (auto const& [definition, finalized] : kCoreClasses)
         if (finalized) definition.object().set_finalized();
-    }
 }
 
 }  // namespace quor::internal
