@@ -5,9 +5,9 @@
 #include <forward_list>
 #include <vector>
 
-#include "quor/core/class/class_state.h"
-#include "quor/core/class/instantiation_cache.h"
-#include "quor/core/class/property_overlay.h"
+#include "quor/core/class/tables/class_state.h"
+#include "quor/core/class/tables/instantiation_cache.h"
+#include "quor/core/class/tables/property_overlay.h"
 #include "quor/core/handle/builtin_class.h"
 #include "quor/core/object/annotation_slot.h"
 #include "quor/core/support/small_vector.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quor/core/class/class_state.h"
+#include "quor/core/class/tables/class_state.h"
 #include "quor/core/error/Error.h"
 
 namespace quor::internal {

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "quor/core/class/class_members.h"
+#include "quor/core/class/tables/class_members.h"
 
 namespace quor::internal {
 

@@ -6,7 +6,7 @@
 
 #include "quor/core/class/Class.h"
 #include "quor/core/class/Property.h"
-#include "quor/core/class/field_info.h"
+#include "quor/core/class/tables/field_info.h"
 #include "quor/core/support/member_table.h"
 #include "quor/core/type/Type.h"
 

@@ -1,4 +1,4 @@
-#include "quor/core/class/instantiation_cache.h"
+#include "quor/core/class/tables/instantiation_cache.h"
 
 #include <algorithm>
 #include <bit>

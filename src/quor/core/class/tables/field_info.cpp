@@ -1,4 +1,4 @@
-#include "quor/core/class/field_info.h"
+#include "quor/core/class/tables/field_info.h"
 
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/error/Error.h"

@@ -1,4 +1,4 @@
-#include "quor/core/class/class_members.h"
+#include "quor/core/class/tables/class_members.h"
 
 #include <utility>
 

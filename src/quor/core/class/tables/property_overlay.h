@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "quor/core/class/class_members.h"
+#include "quor/core/class/tables/class_members.h"
 
 namespace quor::internal {
 

@@ -1,4 +1,4 @@
-#include "quor/core/class/property_overlay.h"
+#include "quor/core/class/tables/property_overlay.h"
 
 #include <utility>
 

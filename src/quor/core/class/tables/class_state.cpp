@@ -1,4 +1,4 @@
-#include "quor/core/class/class_state.h"
+#include "quor/core/class/tables/class_state.h"
 
 #include <algorithm>
 #include <memory>
