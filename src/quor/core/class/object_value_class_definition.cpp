@@ -106,6 +106,10 @@ bool object_value_class::update_from_parent(object_value_class& parent) {
     class_state state = this->state();
     if (generic_) {
         if (!state.shares_members || state.members == &generic_->members()) return true;
+        for (Class_Generic const& ancestor : generic_->ancestors()) {
+            if (!contains_object(generic_->state().parents_by_validators, ancestor) && state.add_ancestor(ancestor))
+                state.builtin_mask |= class_object(ancestor).builtin_mask();
+        }
         state.members = &generic_->members();
         cache_properties(state, overlay_use::consulted);
         publish(std::move(state));

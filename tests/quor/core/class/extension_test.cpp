@@ -83,6 +83,18 @@ TEST(Extension, CannotChangeTheLayoutOfAClassInUseOrMakeACycle) {
               "[A] Extension cannot change module of a class.");
 }
 
+TEST(Extension, NoCycleIsMadeThroughAnInstantiation) {
+    auto const base = new_generic({"Base<T>"});
+    auto const generic = new_generic({"G<T>", list({E::extends, base}), list({E::instantiates, base})});
+    Any const instantiation = generic(Integer::getClass());
+    for (Any const& extended : {Any(generic), Any(base(Integer::getClass()))}) {
+        auto const mixin = new_class({"M"});
+        extend({extended, list({E::extends, mixin})}).unwrap();
+        EXPECT_EQ(error_of(extend({mixin, list({E::extends, instantiation})})),
+                  "[M::extends] Unable to use a descendant as parent: G<Integer>.");
+    }
+}
+
 TEST(ClassObject, PropertiesAddedOneAtATimeAreInheritedAndSurviveAnExtension) {
     auto const cls = new_class({"A", list({E::properties, property("name", 1)})});
     auto const giving = [](int answer) { return Property(method("p", answer), String()); };

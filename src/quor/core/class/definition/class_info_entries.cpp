@@ -29,6 +29,16 @@ bool add_hook(callable_list& hooks, class_info::arguments items, repeats policy)
     return static_cast<bool>(hook);
 }
 
+/// Follows the parents themselves: an instantiation's list of ancestors can lag behind an extension of one of them.
+bool leads_to(Class_Generic const& start, object_value_class const& ancestor) {
+    class_list reached{start};
+    for (size_t i = 0; i < reached.size(); ++i) {
+        for (Class_Generic const& parent : class_object(reached[i]).parents())
+            if (!contains_object(reached, parent)) reached.push_back(parent);
+    }
+    return contains_object(reached, ancestor.handle());
+}
+
 Type type_for(Any const& item) {
     if (auto const cls = Class_Generic::cast(item)) return Type(cls);
     if (Type type = Type::cast(item)) return type;
@@ -215,7 +225,7 @@ Option<Error> class_info::read_extends(arguments items) {
         if (!parent) return error("[{}::extends] Expected list of classes.");
         object_value_class const& cls = class_object(parent);
         if (contains_object(parents, parent)) return error("[{}::extends] Duplicated parent class: {}.", cls.name());
-        if (extended_class && cls.is_ancestor(extended_class))
+        if (extended_class && leads_to(parent, *extended_class))
             return error("[{}::extends] Unable to use a descendant as parent: {}.", cls.name());
         parents.push_back(parent);
     }
