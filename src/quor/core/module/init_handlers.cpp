@@ -14,11 +14,12 @@ constinit immortal<std::vector<init_handler>> g_init_handlers;
 void log_new_error(Error const& error) { log_error(error.message()); }
 
 std::vector<init_handler> take_handlers(InitLevel level) {
-    auto const taken = std::ranges::stable_partition(
-        *g_init_handlers, [level](init_handler const& handler) { return level != INIT_ALL && handler.level != level; });
-    std::vector<init_handler> handlers(taken.begin(), taken.end());
-    g_init_handlers->erase(taken.begin(), taken.end());
-    std::ranges::stable_sort(handlers, {}, &init_handler::level);
+    auto const is_due = [level](init_handler const& handler) { return level == INIT_ALL || handler.level == level; };
+    std::vector<init_handler> handlers;
+    for (init_handler const& handler : *g_init_handlers)
+        if (is_due(handler))
+            handlers.insert(std::ranges::upper_bound(handlers, handler.level, {}, &init_handler::level), handler);
+    std::erase_if(*g_init_handlers, is_due);
     return handlers;
 }
 
