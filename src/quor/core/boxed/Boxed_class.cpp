@@ -1,5 +1,6 @@
 #include <cstring>
 
+#include "quor/builtins/scalars/RawPointer.h"
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/builders/class_builder.h"
@@ -26,11 +27,10 @@ struct Boxed_Impl {
         return UnsupportedConversion();
     }
 
-    static Result<None> assignFrom(Boxed_Generic const& self, Boxed_Generic const& other) {
-        return self.assignFrom(other);
-    }
+    static Result<None> assignFrom(Boxed_Generic const& self, Boxed_Generic const& other) { return self.assignFrom(other); }
     static uint64_t sizeOfValue(Boxed_Generic const& self) { return self.sizeOfValue(); }
     static Result<None> swap(Boxed_Generic const& self, Boxed_Generic const& other) { return self.swap(other); }
+    static RawPointer toRawPointerUnsafe(Boxed_Generic const& self) { return RawPointer(self.toRawPointerUnsafe()); }
 };
 
 void define_boxed(internal::class_builder& c) {
@@ -47,6 +47,9 @@ void define_boxed(internal::class_builder& c) {
         .independent()
         .doc("Returns the size in bytes of the boxed value.");
     c.method<&Boxed_Impl::swap>("swap", "self, other").independent().doc("Swaps value with another boxed value.");
+    c.method<&Boxed_Impl::toRawPointerUnsafe>("toRawPointerUnsafe", "self")
+        .independent()
+        .doc("Returns a direct mutable pointer to stored value without locking or frozen-state checks.");
 }
 
 }  // namespace
@@ -61,10 +64,10 @@ Result<None> Boxed_Generic::swap(Boxed_Generic const& other) const { return box(
 
 Type Boxed_Generic::createBoxedType(char const* native_name, Class_Generic const& cls, bool is_const) {
     return internal::make_class_type(cls, closure([native_name, is_const](Any const& value) {
-                                         Boxed_Generic const boxed = cast(value);
-                                         return boxed && boxed.box()->is_const() == is_const &&
-                                                std::strcmp(boxed.box()->raw_type_name(), native_name) == 0;
-                                     }));
+        Boxed_Generic const boxed = cast(value);
+        return boxed && boxed.box()->is_const() == is_const &&
+               std::strcmp(boxed.box()->raw_type_name(), native_name) == 0;
+    }));
 }
 
 }  // namespace quor
