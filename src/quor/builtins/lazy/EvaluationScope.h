@@ -3,8 +3,8 @@
 #include <initializer_list>
 #include <utility>
 
+#include "quor/builtins/collections/mutable/I_MutableMap.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
-#include "quor/builtins/protocols/I_MutableMap.h"
 #include "quor/builtins/protocols/I_RuntimeOnly.h"
 #include "quor/core/class/Class.h"
 

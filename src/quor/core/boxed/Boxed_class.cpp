@@ -27,7 +27,9 @@ struct Boxed_Impl {
         return UnsupportedConversion();
     }
 
-    static Result<None> assignFrom(Boxed_Generic const& self, Boxed_Generic const& other) { return self.assignFrom(other); }
+    static Result<None> assignFrom(Boxed_Generic const& self, Boxed_Generic const& other) {
+        return self.assignFrom(other);
+    }
     static uint64_t sizeOfValue(Boxed_Generic const& self) { return self.sizeOfValue(); }
     static Result<None> swap(Boxed_Generic const& self, Boxed_Generic const& other) { return self.swap(other); }
     static RawPointer toRawPointerUnsafe(Boxed_Generic const& self) { return RawPointer(self.toRawPointerUnsafe()); }
@@ -64,10 +66,10 @@ Result<None> Boxed_Generic::swap(Boxed_Generic const& other) const { return box(
 
 Type Boxed_Generic::createBoxedType(char const* native_name, Class_Generic const& cls, bool is_const) {
     return internal::make_class_type(cls, closure([native_name, is_const](Any const& value) {
-        Boxed_Generic const boxed = cast(value);
-        return boxed && boxed.box()->is_const() == is_const &&
-               std::strcmp(boxed.box()->raw_type_name(), native_name) == 0;
-    }));
+                                         Boxed_Generic const boxed = cast(value);
+                                         return boxed && boxed.box()->is_const() == is_const &&
+                                                std::strcmp(boxed.box()->raw_type_name(), native_name) == 0;
+                                     }));
 }
 
 }  // namespace quor
