@@ -1,19 +1,22 @@
 #pragma once
 
-#include "quor/builtins/scalars/Integer.h"
+#include "quor/builtins/enums/enumeration.h"
 
 namespace quor {
+namespace internal {
+
+inline constexpr enum_declaration kOrdering{.name = "Ordering",
+                                            .constants = "LESS = -1, EQUAL = 0, GREATER = 1, UNORDERED = 2",
+                                            .doc = "Result type of a comparison.",
+                                            .exact_type = true};
+
+}  // namespace internal
 
 /// The result of a comparison.
-class Ordering : public internal::handle<Ordering, Integer> {
+class Ordering : public internal::enumeration<Ordering, internal::kOrdering> {
 public:
     enum Value : int32_t { LESS = -1, EQUAL = 0, GREATER = 1, UNORDERED = 2 };
-
-    using handle::handle;
-    Ordering(Value value);
-
-    static Ordering cast(Any const& value);
-    static internal::native_class definition;
+    using enumeration::enumeration;
 };
 
 }  // namespace quor

@@ -1,6 +1,7 @@
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/lazy/Policy.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_sequence.h"
@@ -46,7 +47,7 @@ void show(Builder& declaration, char const* cpp, char const* js, char const* py)
 void define_computed(class_builder& c) {
     using Self = Computed_Generic;
     c.extends<I_RuntimeOnly>().finalized().validator<&Lazy_Impl::validator>().type_factory<&computed_class_type>();
-    // POLICY
+    c.enums(details::Policy::getClass());
     show(c.doc("Class to create lazy evaluated values."), "", "l + 1;", "l + 1");
 
     c.method<&Lazy_Impl::init>(Any::$__init__, "( func: I_Callable<@R>, args...: Any )")

@@ -4,7 +4,7 @@
 
 namespace quor {
 
-/// The kinds of warning. All are off when the process starts.
+/// The kinds of warning, one bit each. All are off when the process starts.
 enum class WarningID : uint32_t {
     CLASS_ABSTRACT_METHOD_WITHOUT_SIGNATURE = 1,
     CLASS_MISSING_DOC = 2,
@@ -15,6 +15,7 @@ enum class WarningID : uint32_t {
     WARNING_IS_ERROR = 256,
 };
 
+/// For an id of several bits, true when any of them is on. Any thread may call these two.
 bool is_warning_enabled(WarningID id) noexcept;
 void set_warning_enabled(WarningID id, bool on) noexcept;
 

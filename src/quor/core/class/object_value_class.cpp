@@ -78,7 +78,7 @@ void object_value_class::set_default_value(Any value) {
     change_state([&](class_state& state) { state.default_value = std::move(value); });
 }
 
-void object_value_class::set_enum_values(Any table) {
+void object_value_class::set_enum_values(std::shared_ptr<enum_table const> table) {
     change_state([&](class_state& state) { state.enum_values = std::move(table); });
 }
 

@@ -190,9 +190,9 @@ public:
     Any const& default_value() const noexcept { return state().default_value; }
     void set_default_value(Any value);
 
-    /// An enumeration's table of constants; empty for any other class.
-    Any const& enum_values() const noexcept { return state().enum_values; }
-    void set_enum_values(Any table);
+    /// An enumeration's table of constants; null for any other class.
+    enum_table const* enum_values() const noexcept { return state().enum_values.get(); }
+    void set_enum_values(std::shared_ptr<enum_table const> table);
 
     // ---- Generics
 

@@ -7,10 +7,13 @@
 #include "quor/builtins/collections/mutable/I_MutableMap.h"
 #include "quor/builtins/collections/mutable/I_MutableSequence.h"
 #include "quor/builtins/collections/mutable/I_MutableSet.h"
+#include "quor/builtins/enums/Importance.h"
+#include "quor/builtins/enums/JsonFormat.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/iteration/Generator.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/iteration/SequenceIterator.h"
+#include "quor/builtins/logging/Logger.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/EvaluationScope.h"
 #include "quor/builtins/members/Multimethod.h"
@@ -61,6 +64,7 @@ namespace {
 
 constexpr core_class kCoreClasses[] = {
     {I_Cloneable::definition},
+    {I_Enum::definition},
     {I_HasAnnotations::definition},
     {I_HasCode::definition},
     {I_HasDoc::definition},
@@ -78,6 +82,8 @@ constexpr core_class kCoreClasses[] = {
     {I_Sequence_Generic::definition},
     {I_Set_Generic::definition},
     {I_Tuple_Generic::definition},
+    {Importance::definition},
+    {JsonFormat::definition},
     {Ordering::definition},
     {BadAlloc::definition},
     {BadArgument::definition},
@@ -105,6 +111,8 @@ constexpr core_class kCoreClasses[] = {
     {SequenceIterator_Generic::definition},
     {Computed_Generic::definition},
     {List_Generic::definition},
+    {Logger::definition},
+    {LogRecord::definition},
     {Module::definition},
     {Multimethod_Generic::definition},
     {None::definition},

@@ -18,7 +18,6 @@ enum class recursive_operation : uint8_t {
     emission,
     evaluation,
     hashing,
-    logging,
     parsing,
     reflection,
     rendering,

@@ -3,15 +3,13 @@
 #include <algorithm>
 
 #include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/text/language_names.h"
 
 namespace quor::internal {
 namespace {
 
-// Interned, so that the thousands of declarations that use them share one object each.
+// Interned, so that the thousands of declarations that use it share one object.
 constinit property_key const kExamples{"@examples"};
-constinit property_key const kCpp{"C++"};
-constinit property_key const kJavaScript{"JavaScript"};
-constinit property_key const kPython{"Python"};
 
 }  // namespace
 
@@ -35,9 +33,9 @@ void description::assign_annotation(String name, Any value) {
 }
 
 void description::assign_example(String const& language, String text) { add_example(examples_, language, text); }
-void description::assign_example_cpp(String text) { add_example(examples_, kCpp.name(), text); }
-void description::assign_example_js(String text) { add_example(examples_, kJavaScript.name(), text); }
-void description::assign_example_py(String text) { add_example(examples_, kPython.name(), text); }
+void description::assign_example_cpp(String text) { add_example(examples_, language_name_cpp(), text); }
+void description::assign_example_js(String text) { add_example(examples_, language_name_js(), text); }
+void description::assign_example_py(String text) { add_example(examples_, language_name_python(), text); }
 
 String description::trimmed_doc() const { return doc_ ? doc_.unwrap().trimmed() : String(); }
 

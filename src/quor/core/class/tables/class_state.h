@@ -4,11 +4,14 @@
 #include <atomic>
 #include <cstdint>
 #include <span>
+#include <memory>
 #include <vector>
 
 #include "quor/core/class/tables/class_members.h"
 
 namespace quor::internal {
+
+class enum_table;
 
 using class_list = std::vector<Class_Generic>;
 
@@ -72,7 +75,7 @@ struct class_state {
 
     Any default_value = {};
     Any factory = {};
-    Any enum_values = {};
+    std::shared_ptr<enum_table const> enum_values = {};
     std::array<stored_function, std::size(kPropertySlots)> property_slots = {};
 
     /// Those given by validators and by generic parents.

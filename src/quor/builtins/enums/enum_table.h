@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+
+#include "quor/core/text/String.h"
+
+namespace quor::internal {
+
+/// The constants of a generated class, shared by all its members. It is filled before anybody else can see the class,
+/// and from then on read without a lock. Of two constants with one name or number the first is found.
+class enum_table {
+public:
+    struct constant {
+        String name;
+        String label;
+        Any value;
+    };
+
+    /// Keeps the value for the life of the process, as its class is kept.
+    void add(constant added);
+
+    /// In the order of declaration.
+    std::vector<constant> const& constants() const noexcept { return constants_; }
+
+    // Each gives an empty handle for a miss. Names match in any letter case.
+    Any find(String const& name) const;
+    Any find(int64_t number) const noexcept;
+
+private:
+    std::vector<constant> constants_;
+    std::unordered_map<String, Any> by_name_;
+    std::unordered_map<int64_t, Any> by_number_;
+};
+
+}  // namespace quor::internal
