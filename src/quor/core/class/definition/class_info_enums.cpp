@@ -3,7 +3,7 @@
 #include "quor/core/class/builders/property_builder.h"
 #include "quor/core/class/definition/class_info.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/container/object_value_list.h"
+#include "quor/core/container/collect_vector.h"
 
 namespace quor::internal {
 
@@ -22,9 +22,8 @@ Option<Error> class_info::read_enums(arguments items) {
         enums.push_back(enumeration);
         if (!Expose) continue;
 
-        auto const values =
-            raw_list_value(of_integers ? Any(I_Enum::values(enumeration)) : I_StringEnum::values(enumeration));
-        for (Any const& value : values ? values->copy_and_load_items() : value_vector())
+        Any const values = of_integers ? Any(I_Enum::values(enumeration)) : I_StringEnum::values(enumeration);
+        for (Any const& value : collect_vector<Any>(values))
             declare_constant(of_integers ? name_of(value) : value.asOr<String>().toString(), value);
     }
     return {};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "tests/support/runtime.h"
+
+namespace quor::test {
+
+/// Calls an independent method that the class gives its values.
+inline Any call_static(Class_Generic const& cls, char const* method, Any const& argument) {
+    return cls.definedMethod(method).unwrap()(argument);
+}
+
+inline bool is_same_object(Any const& a, Any const& b) { return a && a.get() == b.get(); }
+
+inline bool is_bad_option(Any const& result, std::string const& type) {
+    return error_of(result).starts_with("[Option<" + type + ">] Bad option access.");
+}
+
+}  // namespace quor::test
