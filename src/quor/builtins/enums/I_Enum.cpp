@@ -18,11 +18,19 @@ Option<I_Enum> I_Enum::tryFromName(String const& name, Class_Generic const& enum
     return internal::try_lookup(enumeration, $tryFromName, name);
 }
 
-I_Sequence<String> I_Enum::labels(Class_Generic const& enumeration) { return internal::class_list_of(enumeration, $$labels); }
-I_Sequence<String> I_Enum::names(Class_Generic const& enumeration) { return internal::class_list_of(enumeration, $$names); }
-I_Sequence<I_Enum> I_Enum::values(Class_Generic const& enumeration) { return internal::class_list_of(enumeration, $$values); }
+I_Sequence<String> I_Enum::labels(Class_Generic const& enumeration) {
+    return internal::class_list_of(enumeration, $$labels);
+}
+I_Sequence<String> I_Enum::names(Class_Generic const& enumeration) {
+    return internal::class_list_of(enumeration, $$names);
+}
+I_Sequence<I_Enum> I_Enum::values(Class_Generic const& enumeration) {
+    return internal::class_list_of(enumeration, $$values);
+}
 
-bool I_Enum::is_enum_value(Any const& value) noexcept { return internal::object_value_enum_value::of(value) != nullptr; }
+bool I_Enum::is_enum_value(Any const& value) noexcept {
+    return internal::object_value_enum_value::of(value) != nullptr;
+}
 
 namespace internal {
 namespace {
@@ -58,15 +66,17 @@ Any make_enum_instance(Class_Generic const& enumeration, int64_t number) {
     return make_object<object_value_enum_value>(&cls, number, String(), String());
 }
 
-Any enum_cast(Any const& value, Class_Generic const& enumeration) { return cast_by_number(value, enumeration, find_constant); }
+Any enum_cast(Any const& value, Class_Generic const& enumeration) {
+    return cast_by_number(value, enumeration, find_constant);
+}
 
 Any open_enum_cast(Any const& value, Class_Generic const& enumeration) {
     return cast_by_number(value, enumeration, make_enum_instance);
 }
 
 Type enum_type(Class_Generic const& enumeration) {
-    return make_class_type(enumeration,
-                           closure([enumeration](Any const& value) { return is_value_of(unwrap(value), enumeration); }));
+    return make_class_type(
+        enumeration, closure([enumeration](Any const& value) { return is_value_of(unwrap(value), enumeration); }));
 }
 
 template <class Self, builtin_class Bit>

@@ -60,7 +60,8 @@ void define_unbounded(class_builder& c, char const* doc, char const* constructor
 }
 
 void define_flags(class_builder& c) {
-    define_unbounded<I_Flags>(c, "Interface for working with bit flags, extending I_Enum.", "( value: Integer ) -> I_Flags");
+    define_unbounded<I_Flags>(c, "Interface for working with bit flags, extending I_Enum.",
+                              "( value: Integer ) -> I_Flags");
 }
 
 void define_open_enum(class_builder& c) {

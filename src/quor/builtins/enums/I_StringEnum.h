@@ -41,7 +41,9 @@ Any make_string_enum_item(Class_Generic const& enumeration, String const& text);
 ///     static constexpr internal::string_enum_item<Family> PYTHON{"Python"};
 template <class Enumeration>
 struct string_enum_item {
-    operator Enumeration() const { return as_handle<Enumeration>(make_string_enum_item(Enumeration::getClass(), text)); }
+    operator Enumeration() const {
+        return as_handle<Enumeration>(make_string_enum_item(Enumeration::getClass(), text));
+    }
 
     char const* text;
 };

@@ -20,7 +20,8 @@ struct I_StringEnum_Impl {
 
     static Ordering compare(I_StringEnum const& self, Any const& other) {
         String const text = String::cast(other);
-        return Ordering(text ? compare_objects_value(self.toString(), text.toString()) : compare_identities(self, other));
+        return Ordering(text ? compare_objects_value(self.toString(), text.toString())
+                             : compare_identities(self, other));
     }
 };
 
@@ -52,6 +53,7 @@ void define_open_string_enum(class_builder& c) {
 }  // namespace
 
 constinit native_class I_StringEnum::definition{kCast, {.name = "I_StringEnum", .define = define_string_enum}};
-constinit native_class I_OpenStringEnum::definition{kCast, {.name = "I_OpenStringEnum", .define = define_open_string_enum}};
+constinit native_class I_OpenStringEnum::definition{kCast,
+                                                    {.name = "I_OpenStringEnum", .define = define_open_string_enum}};
 
 }  // namespace quor

@@ -5,11 +5,12 @@
 namespace quor {
 namespace internal {
 
-inline constexpr enum_declaration kJsonFormat{.name = "JsonFormat",
-                                              .kind = enum_kind::flags,
-                                              .constants = "NONE = 0, COMPACT = 1, SORT_KEYS = 2, SORT_KEYS_NATURAL = 4",
-                                              .doc = "JSON format options.",
-                                              .exact_type = true};
+inline constexpr enum_declaration kJsonFormat{
+    .name = "JsonFormat",
+    .kind = enum_kind::flags,
+    .constants = "NONE = 0, COMPACT = 1, SORT_KEYS = 2, SORT_KEYS_NATURAL = 4",
+    .doc = "JSON format options.",
+    .exact_type = true};
 
 }  // namespace internal
 

@@ -7,7 +7,8 @@ namespace quor::internal {
 void enum_table::add(constant added) {
     added.value.get()->make_static();
     by_name_.try_emplace(added.name.toLower(), added.value);
-    if (auto const* integer = object_value_enum_value::of(added.value)) by_number_.try_emplace(integer->to_int64(), added.value);
+    if (auto const* integer = object_value_enum_value::of(added.value))
+        by_number_.try_emplace(integer->to_int64(), added.value);
     constants_.push_back(std::move(added));
 }
 

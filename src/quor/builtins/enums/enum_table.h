@@ -4,7 +4,6 @@
 #include <unordered_map>
 #include <vector>
 
-
 #include "quor/core/text/String.h"
 
 namespace quor::internal {

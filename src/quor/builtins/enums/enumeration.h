@@ -31,8 +31,8 @@ struct enum_declaration {
 Class_Generic make_enumeration(enum_declaration const& declaration);
 
 template <enum_kind Kind>
-using enum_interface =
-    std::conditional_t<Kind == enum_kind::closed, I_Enum, std::conditional_t<Kind == enum_kind::flags, I_Flags, I_OpenEnum>>;
+using enum_interface = std::conditional_t<Kind == enum_kind::closed, I_Enum,
+                                          std::conditional_t<Kind == enum_kind::flags, I_Flags, I_OpenEnum>>;
 
 template <class Number, class Handle>
 concept constant_of = std::same_as<Number, typename Handle::Value>;

@@ -55,7 +55,8 @@ void define_log_record(class_builder& c) {
         .example_js_py("quor.get_logger().log( quor.LogRecord( quor.LogRecord.Level.INFO_LEVEL, 'text' ) )");
     c.fields(LogRecord::$_level, LogRecord::$_message, LogRecord::$_time);
 
-    c.method<&LogRecord_Impl::compare>(Any::$__compare__, "self, other").doc("Compares a log record with an other object.");
+    c.method<&LogRecord_Impl::compare>(Any::$__compare__, "self, other")
+        .doc("Compares a log record with an other object.");
     c.method<&LogRecord_Impl::init>(Any::$__init__, "self, level, message");
     c.method<&LogRecord_Impl::isSame>(Any::$__isSame__, "self, other");
     c.method<&LogRecord_Impl::tryConvertTo>(Any::$__tryConvertTo__);

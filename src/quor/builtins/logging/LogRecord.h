@@ -21,7 +21,13 @@ public:
     /// A higher number is more severe.
     class Level : public internal::enumeration<Level, internal::kLogLevel> {
     public:
-        enum Value : uint32_t { DEBUG_LEVEL = 10, INFO_LEVEL = 20, WARNING_LEVEL = 30, ERROR_LEVEL = 40, CRITICAL_LEVEL = 50 };
+        enum Value : uint32_t {
+            DEBUG_LEVEL = 10,
+            INFO_LEVEL = 20,
+            WARNING_LEVEL = 30,
+            ERROR_LEVEL = 40,
+            CRITICAL_LEVEL = 50
+        };
         using enumeration::enumeration;
     };
 

@@ -28,16 +28,11 @@ private:
     static inline constinit thread_local bool overflowed_ = false;
 };
 
-template <class T>
-object_value_list::pointer new_list() {
-    return object_value_list::create({}, &T::getType);
-}
-
 /// The list in the field; a new one in its place when a script has left none there.
 template <class T>
 object_value_list::pointer list_in(Logger const& logger, fixed_field_key const& field) {
     if (object_value_list::pointer list = raw_list_value(field.raw(logger))) return list;
-    object_value_list::pointer list = new_list<T>();
+    object_value_list::pointer list = object_value_list::create({}, &T::getType);
     field.store(logger, list);
     return list;
 }
@@ -50,7 +45,9 @@ void add_once(object_value_list& list, Any const& callable) {
     if (list.index_of(callable) < 0) list.append(callable);
 }
 
-bool remove_first(object_value_list& list, Any const& callable) { return !list.is_frozen() && list.remove_one(callable); }
+bool remove_first(object_value_list& list, Any const& callable) {
+    return !list.is_frozen() && list.remove_one(callable);
+}
 
 bool passes_filters(Logger const& logger, LogRecord const& record) {
     if (logger_filter_guard::is_active() && is_default_logger(logger) && record.isError()) return false;
@@ -70,9 +67,9 @@ bool is_no_error(LogRecord const& record) { return !record.isError(); }
 }  // namespace
 
 void Logger_Impl::init(Logger const& self, String const& name) {
-    Logger::$_entries.store(self, new_list<LogRecord>());
-    Logger::$_filters.store(self, new_list<I_Callable<Boolean>>());
-    Logger::$_handlers.store(self, new_list<I_Callable<None>>());
+    Logger::$_entries.store(self, List<LogRecord>());
+    Logger::$_filters.store(self, List<I_Callable<Boolean>>());
+    Logger::$_handlers.store(self, List<I_Callable<None>>());
     Logger::$_name.store(self, name);
 }
 

@@ -107,11 +107,14 @@ void log_error(String const& message) { log_to_default(Level::ERROR_LEVEL, messa
 void log_info(String const& message) { log_to_default(Level::INFO_LEVEL, message); }
 
 void log_warning(String const& message) {
-    log_to_default(is_warning_enabled(WarningID::WARNING_IS_ERROR) ? Level::ERROR_LEVEL : Level::WARNING_LEVEL, message);
+    log_to_default(is_warning_enabled(WarningID::WARNING_IS_ERROR) ? Level::ERROR_LEVEL : Level::WARNING_LEVEL,
+                   message);
 }
 
 bool internal::is_default_logger(Logger const& logger) noexcept { return logger.get() == g_default_logger_object; }
 void internal::log_assert_error(char const* message) noexcept { log_without_throwing(log_error, message); }
-void internal::helpers::log_ident_warning(String const& message) noexcept { log_without_throwing(log_warning, message); }
+void internal::helpers::log_ident_warning(String const& message) noexcept {
+    log_without_throwing(log_warning, message);
+}
 
 }  // namespace quor

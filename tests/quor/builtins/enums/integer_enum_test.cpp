@@ -4,7 +4,6 @@
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
 #include "quor/builtins/lazy/Computed.h"
-#include "quor/core/container/collect_vector.h"
 #include "quor/core/error/access_errors.h"
 #include "quor/core/module/modules.h"
 #include "quor/core/module/reflection.h"
@@ -37,7 +36,7 @@ std::string constants_of(Builder const& builder) {
     auto const cls = builder.build();
     if (cls.isError()) return error_of(cls);
     std::string text;
-    for (Any const& value : collect_vector<Any>(I_Enum::values(cls.unwrap()))) text += described(value) + ";";
+    for (Any const& value : items_of<Any>(I_Enum::values(cls.unwrap()))) text += described(value) + ";";
     return text;
 }
 
@@ -77,8 +76,8 @@ TEST(EnumBuilder, DescribesTheClassAndCreatesItsModule) {
                          .example_py("second")
                          .parent_module("ships.deck")
                          .unwrap();
-    EXPECT_EQ(collect_vector<String>(I_Enum::labels(cls)), (std::vector<String>{"Port", "Right"}));
-    EXPECT_EQ(collect_vector<String>(cls.propertyValue("names")), (std::vector<String>{"Left", "Right"}));
+    EXPECT_EQ(items_of<String>(I_Enum::labels(cls)), (std::vector<String>{"Port", "Right"}));
+    EXPECT_EQ(items_of<String>(cls.propertyValue("names")), (std::vector<String>{"Left", "Right"}));
     EXPECT_TRUE(is_same_object(cls().propertyValue("values"), cls.propertyValue("values")));
     EXPECT_EQ(I_HasDoc(cls).doc(), "A side.");
     EXPECT_EQ(cls.annotationValue("k"), 2);
@@ -139,14 +138,14 @@ TEST(Enumeration, ConstantsAreSharedAndUnnamedValuesAreNot) {
     EXPECT_EQ(unnamed, 35);
     EXPECT_TRUE(is_same_object(class_of(unnamed), Importance::getClass()));
     EXPECT_FALSE(is_same_object(unnamed, I_OpenEnum::fromValue(35, Importance::getClass())));
-    EXPECT_EQ(collect_vector<Any>(I_Enum::values(Importance::getClass())).size(), 6U);
+    EXPECT_EQ(items_of<Any>(I_Enum::values(Importance::getClass())).size(), 6U);
 }
 
 TEST(Enumeration, WithoutConstantsThereIsNoDefaultValue) {
     auto const cls = open_enum_builder("Empty").unwrap();
     EXPECT_TRUE(cls().isError());
     EXPECT_EQ(described(cls(4)), "=4");
-    EXPECT_TRUE(collect_vector<Any>(I_Enum::names(cls)).empty());
+    EXPECT_TRUE(items_of<Any>(I_Enum::names(cls)).empty());
 }
 
 TEST(Enumeration, CastsGoByNumberAndNeverByName) {

@@ -1,5 +1,4 @@
 #include "quor/builtins/enums/builders/string_enum_builder.h"
-#include "quor/core/container/collect_vector.h"
 #include "quor/core/error/access_errors.h"
 #include "quor/core/module/compare_objects.h"
 #include "quor/core/type/Type.h"
@@ -18,7 +17,7 @@ TEST(StringEnum, AClosedOneFindsItsConstantsInAnyCaseAndRefusesOtherTexts) {
         EXPECT_TRUE(is_same_object(same, green)) << same;
     EXPECT_TRUE(is_same_object(call_static(cls, "__init__", None()), cls.propertyValue("Red")));
     EXPECT_TRUE(is_same_object(cls.allocateInstance(), cls.propertyValue("Red")));
-    EXPECT_EQ(collect_vector<String>(I_StringEnum::labels(cls)), (std::vector<String>{"Red", "Green", "green"}));
+    EXPECT_EQ(items_of<String>(I_StringEnum::labels(cls)), (std::vector<String>{"Red", "Green", "green"}));
 
     EXPECT_TRUE(is_bad_option(cls("Blue"), "I_StringEnum"));
     EXPECT_FALSE(I_StringEnum::tryFromString("Blue", cls));
@@ -51,7 +50,7 @@ TEST(StringEnum, AnOpenOneKeepsUnknownTextsAsGivenAndRecordsNone) {
     EXPECT_EQ(other.label(), " Other ");
     EXPECT_FALSE(is_same_object(other, I_OpenStringEnum::fromString(" Other ", cls)));
     EXPECT_FALSE(I_StringEnum::tryFromString(" Other ", cls));
-    EXPECT_EQ(collect_vector<Any>(I_StringEnum::values(cls)).size(), 2U);
+    EXPECT_EQ(items_of<Any>(I_StringEnum::values(cls)).size(), 2U);
 }
 
 TEST(StringEnum, ReportsFaultyDeclarationsAndMissingMembers) {

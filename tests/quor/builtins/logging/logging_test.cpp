@@ -2,11 +2,11 @@
 
 #include <thread>
 
+#include "quor/builtins/iteration/collect_vector.h"
 #include "quor/builtins/logging/Logger.h"
 #include "quor/builtins/logging/logger_filter_guard.h"
 #include "quor/builtins/logging/warnings.h"
 #include "quor/builtins/members/methods.h"
-#include "quor/core/container/collect_vector.h"
 #include "quor/core/module/compare_objects.h"
 #include "tests/support/runtime.h"
 

@@ -46,7 +46,9 @@ public:
 
     // A later call replaces what an earlier one gave.
     Self& doc(String text) { return this->doc_ = std::move(text), self(); }
-    Self& annotation(String const& key, Any const& value) { return this->annotations_.emplace_back(key, value), self(); }
+    Self& annotation(String const& key, Any const& value) {
+        return this->annotations_.emplace_back(key, value), self();
+    }
     Self& parent_module(String dotted_name) { return this->parent_module_ = std::move(dotted_name), self(); }
     Self& parent_module(Module module) { return this->parent_module_ = std::move(module), self(); }
 

@@ -56,7 +56,8 @@ Any enum_generation::tuple_of(value_vector items, type_getter element) {
 }
 
 void enum_generation::replace_property(meta_property_untyped name, I_Callable_Generic const& getter) {
-    Property const property = property_builder(name.name()).getter(getter).doc(class_->find_property(name).doc()).build();
+    Property const property =
+        property_builder(name.name()).getter(getter).doc(class_->find_property(name).doc()).build();
     class_->patch_property_unsafe(name, property);
     add_to_class_object(name, property);
 }

@@ -18,7 +18,9 @@ struct integer_enum : generated_enum {
     }
 
     Interface first() const { return as_handle<Interface>(table->constants().front().value); }
-    Interface find_or_create(int64_t number) const { return as_handle<Interface>(make_enum_instance(handle(), number)); }
+    Interface find_or_create(int64_t number) const {
+        return as_handle<Interface>(make_enum_instance(handle(), number));
+    }
 
     template <class Key>
     Option<Interface> find(Key const& key) const {
@@ -64,13 +66,15 @@ void declare_members(enum_generation& g, bool has_constants) {
     bodies const e{g.target()};
 
     if (has_constants) g.replace(Any::$__init__, closure([e] { return e.first(); }));
-    g.replace(Any::$__init__, closure([e](Union<Integer, String> const& value) { return e.construct(value); }), "value");
+    g.replace(Any::$__init__, closure([e](Union<Integer, String> const& value) { return e.construct(value); }),
+              "value");
     declare_cloning<Interface, Interface>(g.members());
     g.replace_try_from(closure([e](Any const& value, Option<Class_Generic> const&) { return e.try_from(value); }));
 
     g.replace(I_Enum::$tryFromName, closure([e](String const& name) { return e.from_name(name); }), "name")
         .doc("Try to find an enum constant by its name.");
-    g.replace(I_Enum::$tryFromValue, closure([e](int64_t number) { return e.from_number(number, bodies::kIsOpen); }), "value")
+    g.replace(I_Enum::$tryFromValue, closure([e](int64_t number) { return e.from_number(number, bodies::kIsOpen); }),
+              "value")
         .doc("Try to find an enum constant by its value.");
     if constexpr (!bodies::kIsClosed) {
         g.replace(Interface::$fromValue, closure([e](int64_t number) { return e.find_or_create(number); }), "value")

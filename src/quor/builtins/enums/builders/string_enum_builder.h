@@ -32,7 +32,8 @@ private:
     std::vector<String> values_;
 };
 
-class string_enum_builder : public enum_builder_operations<string_enum_builder, string_enum_builder_base, I_StringEnum> {
+class string_enum_builder
+    : public enum_builder_operations<string_enum_builder, string_enum_builder_base, I_StringEnum> {
 public:
     using enum_builder_operations::enum_builder_operations;
 };

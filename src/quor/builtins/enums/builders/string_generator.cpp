@@ -11,7 +11,9 @@ struct string_enum : generated_enum {
     static constexpr bool kIsOpen = std::is_same_v<Interface, I_OpenStringEnum>;
 
     Interface first() const { return as_handle<Interface>(table->constants().front().value); }
-    Interface create(String const& text) const { return as_handle<Interface>(make_string_enum_instance(handle(), text)); }
+    Interface create(String const& text) const {
+        return as_handle<Interface>(make_string_enum_instance(handle(), text));
+    }
     Option<Interface> find(String const& text) const { return as_handle<Option<Interface>>(table->find(text)); }
 
     Interface find_or_create(String const& text) const {
@@ -50,7 +52,8 @@ void declare_members(enum_generation& g, bool has_constants) {
     g.members().method(String::$toString).get(I_StringEnum::$_value).template overrides<Interface>();
 
     if constexpr (string_enum<Interface>::kIsOpen) {
-        g.replace(I_OpenStringEnum::$fromString, closure([e](String const& text) { return e.find_or_create(text); }), "value")
+        g.replace(I_OpenStringEnum::$fromString, closure([e](String const& text) { return e.find_or_create(text); }),
+                  "value")
             .doc("Tries to find an enum constant by its value or creates new.");
     }
     g.replace(I_StringEnum::$tryFromString, closure([e](String const& text) { return e.find(text); }), "value")

@@ -1,9 +1,9 @@
 #include "quor/builtins/enums/I_Enum.h"
 #include "quor/builtins/enums/I_StringEnum.h"
+#include "quor/builtins/iteration/collect_vector.h"
 #include "quor/core/class/builders/property_builder.h"
 #include "quor/core/class/definition/class_info.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/container/collect_vector.h"
 
 namespace quor::internal {
 
@@ -23,7 +23,7 @@ Option<Error> class_info::read_enums(arguments items) {
         if (!Expose) continue;
 
         Any const values = of_integers ? Any(I_Enum::values(enumeration)) : I_StringEnum::values(enumeration);
-        for (Any const& value : collect_vector<Any>(values))
+        for (Any const& value : collect_vector<Any>(as_handle<I_Iterable<Any>>(values)))
             declare_constant(of_integers ? name_of(value) : value.asOr<String>().toString(), value);
     }
     return {};
