@@ -1,0 +1,32 @@
+#pragma once
+
+#include "QMX/publ/Util_classes/Strings/String.h"
+#include "quor/core/callable/native_traits.h"
+#include "quor/core/text/String.h"
+
+namespace quor::kestrimor {
+
+/// A runtime string that converts to and from the foundation's, by a copy of the UTF-16 text.
+class String : public internal::handle<String, quor::String> {
+public:
+    using handle::handle;
+
+    String(quor::String const& text = {}) noexcept : handle(internal::unchecked, text) {}
+    template <internal::native_text T>
+    String(T const& text) : String(quor::String(text)) {}
+    String(qmx::String const& text);
+
+    /// Needs an installed engine. Throws an Error for a text that is too long for it.
+    qmx::String toEngineString() const;
+
+    static constexpr internal::cast_rule kCast = quor::String::kCast;
+};
+
+}  // namespace quor::kestrimor
+
+template <>
+struct quor::internal::native_traits<qmx::String> {
+    using handle = kestrimor::String;
+    static qmx::String from(handle const& text) { return text.toEngineString(); }
+    static Any to(qmx::String const& text) { return handle(text); }
+};

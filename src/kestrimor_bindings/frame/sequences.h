@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+
+#include "kestrimor_bindings/frame/engine_handle.h"
+#include "quor/builtins/collections/List.h"
+
+namespace quor::kestrimor {
+
+/// A new list with one new instance for each item of an engine array, which may be null. The caller holds the object
+/// that lends the array.
+template <class Interface>
+List<handle_of<Interface>> to_list(qmx::ArrayOfSmartPtrs<qmx::smart_ptr<Interface>> const* array) {
+    List<handle_of<Interface>> list;
+    if (!array) return list;
+    list.reserveUnsafe(array->get_Count());
+    for (qmx::smart_ptr<Interface> const& item : *array) list.appendUnsafe(handle_of<Interface>(item));
+    return list;
+}
+
+/// A script's index, which counts from 0 or, when negative, from the end, among `count` items of the engine.
+class script_index {
+public:
+    script_index(int64_t index, uint32_t count) noexcept : index_(index < 0 ? index + count : index), count_(count) {}
+
+    /// Whether there is such an item.
+    explicit operator bool() const noexcept { return index_ >= 0 && index_ < count_; }
+
+    /// Counted from the start; it may be out of range.
+    int64_t value() const noexcept { return index_; }
+
+    /// The engine's position, which counts from 1.
+    uint32_t position() const noexcept { return static_cast<uint32_t>(index_) + 1; }
+
+    Error outOfRange(Any const& sequence, char const* method) const {
+        return I_Sequence_Generic::errorOutOfRange(internal::as_handle<I_Sequence_Generic>(sequence), method, index_);
+    }
+
+private:
+    int64_t index_;
+    uint32_t count_;
+};
+
+}  // namespace quor::kestrimor
