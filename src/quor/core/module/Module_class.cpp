@@ -73,7 +73,7 @@ constinit internal::native_class Module::definition{kCast, {.name = "Module", .d
 
 Importance Module::importance() const {
     Importance const stored = Importance::cast($_importance.raw(*this));
-    return stored ? stored : Importance::cast(internal::kImportanceDefault);
+    return stored ? stored : Importance(Importance::DEFAULT);
 }
 
 void Module::setImportance(Importance const& importance) const { $_importance.store(*this, importance); }
