@@ -5,6 +5,7 @@
 
 #include "QMX/publ/Base/smart_ptr.h"
 #include "kestrimor_bindings/frame/String.h"
+#include "kestrimor_bindings/frame/enumerations.h"
 #include "kestrimor_bindings/frame/handles.h"
 #include "quor/core/boxed/Boxed.h"
 
@@ -49,6 +50,7 @@ public:
     /// Throws an Error when the field holds no engine object.
     qmx::smart_ptr<Interface> pointer() const {
         Any field = Self::kField.raw(*this);
+        if (!field) throw_empty_pointer();
         auto const* held = field.object_if<internal::object_value_boxed_base>();
         if (!held || typeid(*held) != typeid(internal::object_value_boxed<qmx::smart_ptr<Interface>>))
             field = Result<box>::from(std::move(field)).unwrap();

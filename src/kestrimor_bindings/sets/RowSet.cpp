@@ -1,0 +1,127 @@
+#include "kestrimor_bindings/sets/RowSet.h"
+
+#include "QMX/publ/Sets/ArraySet.h"
+#include "QMX/publ/Sets/RowSet.h"
+#include "kestrimor_bindings/frame/engine_member.h"
+#include "kestrimor_bindings/sets/RowSetArray.h"
+#include "kestrimor_bindings/sets/RowSetIterator.h"
+#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/module/module_builder.h"
+
+namespace quor::kestrimor {
+namespace {
+
+using qmx::I_RowSet;
+using Operand = Union<Integer, RowSet>;
+using BoxedSet = Boxed<qmx::smart_ptr<qmx::I_Set const>>;
+
+template <auto Member>
+constexpr auto engine = engine_member<&RowSet::getRowSetPtr, Member>;
+
+/// The engine sorts the array sets that it combines, and their order is a script's to keep.
+qmx::smart_ptr<I_RowSet> expendable(RowSet const& set) {
+    qmx::smart_ptr<I_RowSet> rows = set.pointer();
+    return rows->get_Kind() == qmx::kArraySet && !rows->get_IsSorted() ? rows->Clone(true) : rows;
+}
+
+struct RowSet_Impl {
+    template <auto Change>
+    static bool change(RowSet const& self, uint32_t id) {
+        (self.pointer().get()->*Change)(id);
+        return true;
+    }
+
+    /// One of the eight operations of the algebra. Those without a result change `self`.
+    template <auto Operation>
+    static auto combine(RowSet const& self, RowSet const& other) {
+        qmx::smart_ptr<I_RowSet const> const operand = expendable(other);
+        constexpr bool kInPlace =
+            std::is_void_v<std::invoke_result_t<decltype(Operation), I_RowSet*, decltype(operand)>>;
+        return ((kInPlace ? self.pointer() : expendable(self)).get()->*Operation)(operand);
+    }
+
+    template <auto ChangeOne, auto Operation>
+    static RowSet calculate(RowSet const& self, Operand const& operand) {
+        if (RowSet const other = RowSet::cast(operand)) return RowSet(combine<Operation>(self, other));
+        uint32_t const id = identifier(operand);
+        RowSet copy = self.clone();
+        change<ChangeOne>(copy, id);
+        return copy;
+    }
+
+    template <auto ChangeOne, auto Operation>
+    static RowSet calculateInPlace(RowSet const& self, Operand const& operand) {
+        if (RowSet const other = RowSet::cast(operand)) {
+            combine<Operation>(self, other);
+        } else {
+            change<ChangeOne>(self, identifier(operand));
+        }
+        return self;
+    }
+
+    static bool isEqual(RowSet const& self, Union<RowSet, BoxedSet> const& other) {
+        RowSet const rows = RowSet::cast(other);
+        return expendable(self)->IsEqual(rows ? expendable(rows)->get_Set() : BoxedSet::cast(other).value());
+    }
+
+    static RowSetIterator iter(RowSet const& self) { return RowSetIterator(*self.pointer()); }
+    static uint32_t kind(RowSet const& self) { return self.pointer()->get_Kind(); }
+
+private:
+    static uint32_t identifier(Any const& number) {
+        return static_cast<uint32_t>(convert_to<UInt32>(number).unwrap().value());
+    }
+};
+
+void define_class(internal::class_builder& c) {
+    using Impl = RowSet_Impl;
+    using MutableSet = I_MutableSet<Integer>;
+    using Set = I_Set<Integer>;
+    c.parent_module(kModule).extends<I_Cloneable, I_RuntimeOnly, MutableSet>().fields(RowSet::$_set);
+
+    c.method<&RowSet::clone>("clone").overrides<I_Cloneable>();
+    c.method<&RowSet::deepClone>("deepClone").overrides<I_Cloneable>();
+    c.method<engine<&I_RowSet::Clear>>("clear").overrides<MutableSet>();
+    c.method<&Impl::change<&I_RowSet::Append>>("insert").overrides<MutableSet>();
+    c.method<&Impl::change<&I_RowSet::Remove>>("remove").overrides<MutableSet>();
+    c.method<engine<&I_RowSet::Include>>("contains").overrides<Set>();
+    c.method<&Impl::iter>("iter").overrides<Set>();
+
+    c.method<&Impl::calculate<&I_RowSet::Append, &I_RowSet::Union>>(Any::$__add__);
+    c.method<&Impl::calculateInPlace<&I_RowSet::Append, &I_RowSet::UnionInPlace>>(Any::$__iadd__);
+    c.method<&Impl::calculateInPlace<&I_RowSet::Remove, &I_RowSet::DifferenceInPlace>>(Any::$__isub__);
+    c.method<&Impl::calculate<&I_RowSet::Remove, &I_RowSet::Difference>>(Any::$__sub__);
+    c.method<&Impl::isEqual>("isEqual", "self, other")
+        .doc(
+            "Compares this Set to another one. Returns TRUE if they have the same set of items even if sets are of "
+            "different kind.");
+    c.method<engine<&I_RowSet::Sort>>("sort").doc("Sort items by values.");
+
+    c.method<&Impl::combine<&I_RowSet::Union>>("union");
+    c.method<&Impl::combine<&I_RowSet::Intersection>>("intersection");
+    c.method<&Impl::combine<&I_RowSet::Difference>>("difference");
+    c.method<&Impl::combine<&I_RowSet::SymmetricDifference>>("symmetricDifference");
+    c.method<&Impl::combine<&I_RowSet::UnionInPlace>>("unionInPlace");
+    c.method<&Impl::combine<&I_RowSet::IntersectionInPlace>>("intersectionInPlace");
+    c.method<&Impl::combine<&I_RowSet::DifferenceInPlace>>("differenceInPlace");
+    c.method<&Impl::combine<&I_RowSet::SymmetricDifferenceInPlace>>("symmetricDifferenceInPlace");
+
+    c.property<engine<&I_RowSet::get_IsEmpty>>("__isEmpty__").overrides<Set>();
+    c.property<engine<&I_RowSet::get_Count>>("__len__").overrides<Set>();
+    c.property<engine<&I_RowSet::get_IsSorted>>("isSorted").doc("TRUE if set now is in sorted state.");
+    c.property<&Impl::kind>("kind");
+}
+
+internal::class_registration const registrations[] = {
+    internal::class_registration(SET_KIND::definition), internal::class_registration(RowSet::definition),
+    internal::class_registration(RowSetArray::definition), internal::class_registration(RowSetIterator::definition)};
+
+}  // namespace
+
+constinit internal::native_class RowSet::definition{kCast, {.name = "RowSet", .define = define_class}};
+
+RowSet::RowSet(qmx::smart_ptr<qmx::I_RowSet> rows)
+    : engine_handle(!rows || rows->get_Kind() == qmx::kArraySet ? RowSetArray::definition : definition,
+                    rows ? rows : qmx::MakeNewRowSet(qmx::make_smart<qmx::ArraySet>())) {}
+
+}  // namespace quor::kestrimor

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "QMX/publ/Sets/I_RowSet.h"
+#include "kestrimor_bindings/frame/engine_handle.h"
+#include "quor/builtins/collections/mutable/I_MutableSet.h"
+#include "quor/builtins/protocols/I_Cloneable.h"
+
+namespace quor::kestrimor {
+
+/// A selection of records, by their identifiers.
+class RowSet : public engine_handle<RowSet, qmx::I_RowSet, I_MutableSet<Integer>, I_Cloneable, I_RuntimeOnly> {
+public:
+    RowSet(internal::unchecked_t, Any value) noexcept : engine_handle(internal::unchecked, std::move(value)) {}
+
+    /// A new instance: a `RowSetArray` for an array set. Null stands for a new, empty array set, so a selection of
+    /// nothing never reaches the engine as a null one, which means every record.
+    explicit RowSet(qmx::smart_ptr<qmx::I_RowSet> rows);
+
+    qmx::smart_ptr<qmx::I_RowSet> getRowSetPtr() const { return pointer(); }
+
+    RowSet clone() const { return RowSet(pointer()->Clone(true)); }
+    RowSet deepClone() const { return clone(); }
+
+    static inline constinit engine_field<qmx::I_RowSet> const $_set{"_set"};
+    static constexpr auto const& kField = $_set;
+    static internal::native_class definition;
+};
+
+}  // namespace quor::kestrimor

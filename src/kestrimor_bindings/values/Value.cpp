@@ -1,0 +1,136 @@
+#include "kestrimor_bindings/values/Value.h"
+
+#include <algorithm>
+#include <string>
+
+#include "QMX/publ/Base/xException.h"
+#include "QMX/publ/Values/Conversion/ConvertValue.h"
+#include "QMX/publ/Values/StandardCreators.h"
+#include "kestrimor_bindings/values/ValueArray.h"
+#include "kestrimor_bindings/values/ValueCompound.h"
+#include "kestrimor_bindings/values/to_script.h"
+#include "quor/core/module/display.h"
+#include "quor/core/text/string_builder.h"
+
+namespace quor::kestrimor {
+namespace {
+
+using qmx::I_Value;
+using Category = qmx::VALUE_CATEGORY;
+
+constexpr unsigned kTerminatorSize = sizeof(qmx::UChar);
+
+internal::native_class& class_for(I_Value const* value) {
+    switch (value ? value->get_Category() : Category::Undefined) {
+        case Category::Array: return ValueArray::definition;
+        case Category::Compound: return ValueCompound::definition;
+        default: return Value::definition;
+    }
+}
+
+bool has_items(I_Value const& value) {
+    return value.get_Category() == Category::Array || value.get_Category() == Category::Compound;
+}
+
+bool converts(I_Value const& source, I_Value const& model) {
+    try {
+        return qmx::ConvertValue(&source, model.Clone(true).get());
+    } catch (qmx::xException const&) {
+        return false;
+    }
+}
+
+bool are_comparable(I_Value const& left, I_Value const& right) {
+    if (has_items(left) || has_items(right)) return false;
+    return left.get_IsNull() || right.get_IsNull() || converts(left, right) || converts(right, left);
+}
+
+/// An array's bytes are the packed form of its items, which cannot be cut or overwritten.
+qmx::I_Value_Ptr resizable(Value const& self) {
+    qmx::I_Value_Ptr value = self.pointer();
+    if (value->get_Category() == Category::Array) throw Error::notSupported();
+    return value;
+}
+
+void store_text(I_Value& value, qmx::String const& text) {
+    value.put_Allocated(static_cast<unsigned>(text.length()) * sizeof(qmx::UChar) + kTerminatorSize);
+    value.put_String(text);
+}
+
+}  // namespace
+
+Value::Value(qmx::I_Value_Ptr value) : engine_handle(class_for(value.get()), value ? value : make_null_value()) {}
+
+Value::Value(unsigned long long number) : Value(qmx::I_Value_Ptr(qmx::CreateValueULLong(true))) { setULLong(number); }
+
+Option<Value> Value::tryFrom(Any const& value) {
+    if (qmx::I_Value_Ptr converted = to_engine_value(value)) return Value(std::move(converted));
+    return {};
+}
+
+Any Value::toScriptValue() const {
+    qmx::I_Value_Ptr const value = pointer();
+    return value->get_Category() == Category::Array ? Any(*this) : toScriptValue(value);
+}
+
+Any Value::toScriptValue(qmx::I_Value_Ptr const& value) { return to_script_value(value.get()); }
+
+std::optional<int> Value::order(Value const& other, qmx::COMPARE_TYPE how) const {
+    qmx::I_Value_Ptr const left = pointer();
+    qmx::I_Value_Ptr const right = other.pointer();
+    try {
+        if (left->get_Type() == right->get_Type()) return left->Compare(*right, how);
+        if (are_comparable(*left, *right)) return qmx::SmartCompare(left, right);
+    } catch (qmx::xException const&) {
+        // Compounds of different shapes, or a text that is no value of the other type.
+    }
+    return std::nullopt;
+}
+
+int Value::compare(Value const& other, qmx::COMPARE_TYPE how) const {
+    if (std::optional<int> const result = order(other, how)) return *result;
+    throw Error::invalidArgument(other);
+}
+
+ByteArray Value::asBytes(int limit) const { return bytes_of(*pointer(), limit); }
+
+Result<None> Value::setBytes(ByteArray const& bytes) const {
+    if (!store_bytes(*resizable(*this), bytes)) return Error("Non-binary value: {}."_string.arg(*this));
+    return None();
+}
+
+void Value::setString(String const& text) const {
+    qmx::I_Value_Ptr const value = resizable(*this);
+    qmx::String const copy = text.toEngineString();
+
+    // Resizing wipes the datum before the text can be refused, so an empty twin is tried first.
+    store_text(*value->Clone(false), copy);
+    store_text(*value, copy);
+}
+
+bool Value::setAllocated(unsigned bytes) const {
+    qmx::I_Value_Ptr const value = resizable(*this);
+    return value->put_Allocated(value->get_Category() == Category::String ? std::max(bytes, kTerminatorSize) : bytes);
+}
+
+void Value::setByteLength(unsigned bytes) const {
+    qmx::I_Value_Ptr const value = resizable(*this);
+    unsigned const reserved = value->get_Category() == Category::String ? kTerminatorSize : 0;
+    value->put_ByteLength(std::min(bytes, std::max(value->get_Allocated(), reserved) - reserved));
+}
+
+String Value::typeString(String const& locale) const {
+    return pointer()->get_TypeString(std::string(locale.viewUtf8()).c_str());
+}
+
+quor::String display_items(Value const& sequence, char16_t open, char16_t close) {
+    auto const items = internal::as_handle<I_Sequence_Generic>(sequence);
+    string_builder text(open);
+    for (int64_t i = 0, count = items.length().unwrap().value(); i < count; ++i) {
+        if (i > 0) text.append_literal(u", ");
+        text.append(display(items.at(i)));
+    }
+    return text.append(close).build();
+}
+
+}  // namespace quor::kestrimor

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "QMX/publ/Values/ValueTypes.h"
+#include "kestrimor_bindings/frame/handles.h"
+#include "quor/builtins/enums/Enum.h"
+
+namespace quor {
+namespace kestrimor {
+
+/// The engine's type identifiers, which values and fields share.
+inline constexpr char kValueTypeConstants[] =
+    "Empty, Enum, Boolean, Byte, Short, UShort, Medium, UMedium, Long, ULong, LLong, ULLong, Float, Double, LDouble, "
+    "Decimal, Date, Time, DateTime, String, VarChar, FixedBinary, VarBinary, BLOB, Text, Picture, Sound, Movie, RecID, "
+    "OID, ObjectPtr, ObjectsPtr, TimeStamp, Enum8, Enum16, Serial32, Serial64, Money, Variant, Array, JSON, JSONB, "
+    "Compound = 99, UserDefined = 100";
+
+}  // namespace kestrimor
+
+template <>
+inline constexpr internal::enum_declaration kExposedEnum<qmx::COMPARE_TYPE>{.name = "COMPARE_TYPE",
+                                                                            .constants = "NatureCompare, BinaryCompare",
+                                                                            .doc = "A method of comparing two values.",
+                                                                            .module = kestrimor::kModule};
+
+template <>
+inline constexpr internal::enum_declaration kExposedEnum<qmx::VALUE_CATEGORY>{
+    .name = "VALUE_CATEGORY",
+    .constants =
+        "Undefined, Integer, UInteger, Real, String, Date, Time, DateTime, Binary, Enum, Compound, Money, Variant, "
+        "Array",
+    .doc =
+        "Any value belongs to some of this category.\nEach value must be able to return its category.\n"
+        "Values of the same category can be compared without transformation to other format.",
+    .module = kestrimor::kModule};
+
+template <>
+inline constexpr internal::enum_declaration kExposedEnum<qmx::VALUE_TYPE>{
+    .name = "VALUE_TYPE",
+    .constants = kestrimor::kValueTypeConstants,
+    .doc = "Types of objects of a KERNEL which the user may develop.",
+    .module = kestrimor::kModule};
+
+namespace kestrimor {
+
+using COMPARE_TYPE = Enum<qmx::COMPARE_TYPE>;
+using VALUE_CATEGORY = Enum<qmx::VALUE_CATEGORY>;
+using VALUE_TYPE = Enum<qmx::VALUE_TYPE>;
+
+}  // namespace kestrimor
+}  // namespace quor

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "QMX/publ/Values/I_Value.h"
+#include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/core/text/ByteArray.h"
+
+// From runtime values to engine values. No script object is made on the way.
+
+namespace quor::kestrimor {
+
+/// What None becomes: a new Boolean that is NULL.
+qmx::I_Value_Ptr make_null_value();
+
+/// A new nullable value that holds `value`; for a box of an engine value, that value. Null for a value without a
+/// counterpart, as a plain `Value` object is.
+///
+/// Throws an Error for a collection that contains itself, is nested too deeply or has an item without a counterpart.
+qmx::I_Value_Ptr to_engine_value(Any const& value);
+
+/// The same for an item of an array or a compound, where a plain `Value` object stands for its own engine value.
+qmx::I_Value_Ptr to_engine_item(Any const& item);
+
+/// The engine values of all items. Throws the Error of the iteration, or that of the first item without a counterpart.
+std::vector<qmx::I_Value_Ptr> to_engine_items(I_Iterable_Generic const& items);
+
+/// The engine value, which may be null, in a box of a raw or a smart pointer; nothing for any other value.
+std::optional<qmx::I_Value_Ptr> unbox_engine_value(Any const& value);
+
+/// Makes the value as large as the bytes and stores them. False, with nothing changed, for one that is not binary.
+bool store_bytes(qmx::I_Value& value, ByteArray const& bytes);
+
+}  // namespace quor::kestrimor
