@@ -4,17 +4,28 @@
 #include <span>
 #include <vector>
 
+#include "quor/builtins/enums/enumeration.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
-#include "quor/builtins/scalars/Integer.h"
 #include "quor/core/signature/Parameter.h"
 
 namespace quor {
+namespace internal {
+
+inline constexpr enum_declaration kSignatureFormat{
+    .name = "Format",
+    .kind = enum_kind::flags,
+    .constants =
+        "NONE = 0, QUALNAMES = 1, REMOVE_BRACES = 2, REMOVE_RESULT_TYPE = 4, REMOVE_SELF_TYPE = 8, WITH_DEFAULTS = 16, "
+        "WITH_NONE_RESULT_TYPE = 32",
+    .doc = "Formatting options for `toString` method."};
+
+}  // namespace internal
 
 /// The parameters, the defaults of the last ones, and the result type of a callable. It never changes once made.
 class Signature : public internal::handle<Signature, I_Immutable, I_Cloneable, I_RuntimeOnly> {
 public:
     /// What `toString` leaves out or adds.
-    class Format : public internal::handle<Format, Integer> {
+    class Format : public internal::enumeration<Format, internal::kSignatureFormat> {
     public:
         enum Value : uint32_t {
             NONE = 0,
@@ -26,9 +37,7 @@ public:
             WITH_NONE_RESULT_TYPE = 32,
         };
 
-        using handle::handle;
-        static Format cast(Any const& value);
-        static internal::native_class definition;
+        using enumeration::enumeration;
     };
 
     using handle::handle;

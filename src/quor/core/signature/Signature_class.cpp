@@ -111,6 +111,7 @@ void define_properties(class_builder& c) {
 
 void define_signature(class_builder& c) {
     c.extends<I_Cloneable, I_Immutable, I_RuntimeOnly>().finalized().doc("Signature of a function.");
+    c.enums_expose(Signature::Format::getClass());
     define_methods(c);
     define_properties(c);
 
