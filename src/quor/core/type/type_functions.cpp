@@ -2,6 +2,7 @@
 
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/iteration/collect_vector.h"
+#include "quor/builtins/members/freezing.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/type/CallableWith.h"
 #include "quor/core/type/RangedInteger.h"
@@ -66,6 +67,10 @@ void define_type_constants(module_builder& m) {
         .doc("Special type indicating an unconstrained type.")
         .example_cpp("Any::getType().matches( 1 )")
         .example_js_py("quor.Any.matches( 1 )");
+    m.property<&Frozen::getType>("Frozen")
+        .doc("Type for frozen values that cannot be modified.")
+        .example_cpp(R"(Frozen::getType().matches( "123" );)")
+        .example_js_py("quor.Frozen.matches( '123' )");
     m.property<&Untyped::getType>("Untyped")
         .doc("Special type to use with untyped languages.")
         .example_cpp("Untyped::getType()")
