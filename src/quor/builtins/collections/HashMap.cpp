@@ -86,8 +86,6 @@ void HashMap_Generic::replaceUnsafe(std::initializer_list<std::pair<I_Immutable,
     for (auto const& [key, value] : pairs) setUnsafe(key, value);
 }
 
-void HashMap_Generic::setUnsafe(Any const& key, Any const& value) const { table(*this).insert_unsafe(key, value); }
-
 bool HashMap_Generic::castInstance(HashMap_Generic const& map, Type const& keys, Type const& values) {
     return table(map).keys_type() == keys && table(map).values_type() == values;
 }

@@ -49,7 +49,6 @@ public:
 
     /// For a map that nobody else can see yet: no check, no notification.
     void replaceUnsafe(std::initializer_list<std::pair<I_Immutable, Any>> pairs) const;
-    void setUnsafe(Any const& key, Any const& value) const;
 
     /// Whether the map's key and value types are exactly these.
     static bool castInstance(HashMap_Generic const& map, Type const& keys, Type const& values);

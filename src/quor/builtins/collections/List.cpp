@@ -148,4 +148,8 @@ List_Generic List_Generic::rawListUnsafe() const {
     throw std::logic_error("[{}::rawList] Unable to get a raw list."_string.arg(class_of(*this).name()).c_str());
 }
 
+bool List_Generic::castInstance(List_Generic const& list, Type const& element) noexcept {
+    return catching([&]() -> Any { return list.elementsType() == element; }).isTrue();
+}
+
 }  // namespace quor

@@ -61,10 +61,8 @@ public:
     /// Throws `std::logic_error` for an instance that has none.
     List_Generic rawListUnsafe() const;
 
-    /// Whether the list's element type conforms to `element`.
-    static bool castInstance(List_Generic const& list, Type const& element) noexcept {
-        return I_Sequence_Generic::castInstance(list, element);
-    }
+    /// Whether the list's element type is exactly `element`.
+    static bool castInstance(List_Generic const& list, Type const& element) noexcept;
 
     static inline constinit meta_method<None> const $swap{"swap"};
     static inline constinit meta_field<Any> const $_items{"_items"};

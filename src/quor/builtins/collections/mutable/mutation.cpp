@@ -1,7 +1,6 @@
 #include "quor/builtins/collections/mutable/mutation.h"
 
 #include "quor/core/container/object_value_sequence.h"
-#include "quor/core/type/Type.h"
 
 namespace quor::internal {
 
@@ -9,15 +8,6 @@ bool is_interchangeable(Type const& actual, Type const& wanted) { return actual.
 
 bool has_exactly_elements_of(I_Iterable_Generic const& collection, Type const& element) noexcept {
     return catching([&]() -> Any { return is_interchangeable(collection.elementsType(), element); }).isTrue();
-}
-
-Result<None> gather_matching(I_Iterable_Generic const& items, Type const& element, String const& refusal,
-                             value_vector& gathered) {
-    return for_each_item(items.cursor(), [&](Any const& item) -> Result<None> {
-        if (!element.matches(item)) return Error(refusal.arg(item));
-        gathered.push_back(item);
-        return {};
-    });
 }
 
 item_cursor entries_of(I_Map_Generic const& map) { return map.cursor(I_Tuple<I_Immutable, Any>::getType()); }

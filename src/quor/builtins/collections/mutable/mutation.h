@@ -7,6 +7,7 @@
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/support/small_vector.h"
+#include "quor/core/type/Type.h"
 
 // What the operations that change a collection share.
 
@@ -16,6 +17,9 @@ namespace quor::internal {
 inline Result<None> unless_frozen(bool accepted) noexcept {
     return accepted ? Result<None>() : Result<None>(Error::frozen());
 }
+
+/// The Error that the result of a change is or evaluates to, else an empty handle.
+inline Error failure_of(Any const& outcome) { return raw_error(evaluate_result(outcome)); }
 
 /// As `meta_method::dispatch`, but what the method returns is handed on as it is: by then the change has happened.
 template <class... Args>
@@ -34,13 +38,20 @@ bool has_exactly_elements_of(I_Iterable_Generic const& collection, Type const& e
 template <class Visit>
 Result<None> for_each_item(item_cursor items, Visit const& visit) {
     while (items.next())
-        if (auto const outcome = visit(items.item()).evaluate(); outcome.isError()) return outcome.error();
+        if (Error error = failure_of(visit(items.item()))) return error;
     return as_handle<Result<None>>(items.failure());
 }
 
-/// Adds the items to `gathered`, up to one that does not match `element`: that gives the Error `refusal.arg(item)`.
-Result<None> gather_matching(I_Iterable_Generic const& items, Type const& element, String const& refusal,
-                             value_vector& gathered);
+/// Adds the items to `gathered`, up to one that does not match `element`: that gives the Error `refuse(item)`.
+template <class Refuse>
+Result<None> gather_matching(I_Iterable_Generic const& items, Type const& element, value_vector& gathered,
+                             Refuse const& refuse) {
+    return for_each_item(items.cursor(), [&](Any const& item) -> Result<None> {
+        if (!element.matches(item)) return refuse(item);
+        gathered.push_back(item);
+        return {};
+    });
+}
 
 /// A walk over the entries of a map, each a tuple of an immutable key and a value.
 item_cursor entries_of(I_Map_Generic const& map);

@@ -1,0 +1,69 @@
+#include <tuple>
+
+#include "quor/builtins/collections/Range.h"
+#include "quor/builtins/enums/Ordering.h"
+#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/module/compare_objects.h"
+#include "quor/core/module/module_builder.h"
+
+namespace quor {
+namespace {
+
+using namespace internal;
+
+struct Range_Impl {
+    static Result<Range> init(int64_t start, int64_t stop, int64_t step) {
+        if (step == 0) return Error("Range step cannot be zero.");
+        return Range(start, stop, step);
+    }
+
+    static Range clone(Range const& self) { return self; }
+    static Integer atOr(Range const& self, int64_t index, Integer const& def) { return self.atOr(index, def); }
+    static bool contains(Range const& self, Integer const& value) { return self.contains(value); }
+
+    static Ordering compare(Range const& self, Any const& other) {
+        Range const range = Range::cast(other);
+        if (!range) return static_cast<Ordering::Value>(compare_identities(self, unwrap(other)));
+
+        auto const numbers = [](Range const& of) { return std::tuple(of.start(), of.stop(), of.step()); };
+        auto const order = numbers(self) <=> numbers(range);
+        return order < 0 ? Ordering::LESS : order > 0 ? Ordering::GREATER : Ordering::EQUAL;
+    }
+};
+
+void define_range(class_builder& c) {
+    using Parent = I_Sequence<Integer>;
+    c.finalized().parent_module("quor").extends<I_Cloneable, I_Immutable, Parent>();
+    c.doc("An immutable sequence of integers defined by start, stop and step.")
+        .example_cpp("const Range r( 0, 10, 2 );")
+        .example_js_py("quor.Range( 0, 10, 2 )");
+    c.field(Range::$_start).persistent();
+    c.field(Range::$_stop).persistent();
+    c.field(Range::$_step).persistent();
+
+    for (char const* name : {"clone", "deepClone"})
+        c.method<&Range_Impl::clone>(name).overrides<I_Cloneable>().doc("Returns self (immutable).");
+    c.method<&Range::at>("at").overrides<Parent>().doc("Returns element by index.");
+    c.method<&Range_Impl::atOr>("atOr").overrides<Parent>().doc("Returns element by index or default value.");
+    c.method<&Range_Impl::contains>("contains").overrides<Parent>().doc("Returns TRUE if the range contains the value.");
+    c.property<&Range::length>("__len__").overrides<Parent>().doc("Count of elements in the range.");
+
+    c.method<&Range_Impl::compare>(Any::$__compare__);
+    c.method<&Range::toISOString>(Any::$__display__);
+    c.method<&Range_Impl::init>(Any::$__init__, "start, stop, step").independent().defaults(0, 0, 1);
+    c.method<&Range::toISOString>("toISOString").doc("Returns string representation of the range.");
+
+    c.property<&Range::start>("start").doc("The start of the range (inclusive).");
+    c.property<&Range::step>("step").doc("The step between elements.");
+    c.property<&Range::stop>("stop").doc("The stop of the range (exclusive).");
+}
+
+}  // namespace
+
+constinit native_class Range::definition{kCast, {.name = "Range", .define = define_range}};
+
+namespace {
+class_registration const registration(Range::definition);
+}
+
+}  // namespace quor
