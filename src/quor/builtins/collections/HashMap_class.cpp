@@ -17,12 +17,13 @@ Any make_map(Type const& keys, Type const& values, I_Iterable_Generic const& sou
             "[HashMap<{}, {}>] The {} type is incompatible: {}."_string.arg(keys.name(), values.name(), part, refused));
     };
     auto const map = object_value_hash_map::create(keys, values);
-    Result<None> const walk = gather_pairs(source.cursor(), *map, [&](Any const& key, Any const& value) -> Result<None> {
-        if (!keys.matches(key)) return refuse("key", key);
-        if (!values.matches(value)) return refuse("value", value);
-        return {};
-    });
-    return walk.isError() ? Any(walk) : map;
+    Result<None> const walk =
+        gather_pairs(source.cursor(), *map, [&](Any const& key, Any const& value) -> Result<None> {
+            if (!keys.matches(key)) return refuse("key", key);
+            if (!values.matches(value)) return refuse("value", value);
+            return {};
+        });
+    return walk.isError() ? Any(walk) : Any(map);
 }
 
 Result<None> hash_map_validator(Class_Generic const& instantiation) {

@@ -212,10 +212,8 @@ void define_reading_members(class_builder& c) {
     c.method<&List_Impl::at>("at").overrides<Parent>().doc("Returns item from a list by index.");
     c.method<&List_Impl::atOr>("atOr").overrides<Parent>().doc("Returns item from a list by index or default value.");
     c.method<&List_Impl::contains>("contains").overrides<Parent>().doc("Returns TRUE if a list contains an object.");
-    c.method<&List_Impl::indexOf>("indexOf")
-        .overrides<Parent>()
-        .defaults(0)
-        .doc("Returns index of first instance of an object in a list, or -1 if not found.");
+    c.method<&List_Impl::indexOf>("indexOf").overrides<Parent>().defaults(0).doc(
+        "Returns index of first instance of an object in a list, or -1 if not found.");
     c.method<&List_Impl::lastIndexOf>("lastIndexOf")
         .overrides<Parent>()
         .defaults(-1)

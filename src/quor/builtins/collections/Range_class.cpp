@@ -45,7 +45,9 @@ void define_range(class_builder& c) {
         c.method<&Range_Impl::clone>(name).overrides<I_Cloneable>().doc("Returns self (immutable).");
     c.method<&Range::at>("at").overrides<Parent>().doc("Returns element by index.");
     c.method<&Range_Impl::atOr>("atOr").overrides<Parent>().doc("Returns element by index or default value.");
-    c.method<&Range_Impl::contains>("contains").overrides<Parent>().doc("Returns TRUE if the range contains the value.");
+    c.method<&Range_Impl::contains>("contains")
+        .overrides<Parent>()
+        .doc("Returns TRUE if the range contains the value.");
     c.property<&Range::length>("__len__").overrides<Parent>().doc("Count of elements in the range.");
 
     c.method<&Range_Impl::compare>(Any::$__compare__);

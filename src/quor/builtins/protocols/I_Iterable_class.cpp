@@ -41,7 +41,8 @@ struct I_Iterable_Impl {
         if (conflicting) {
             return Error(
                 "[{}] Found incompatible parent classes: I_Iterable<{}>, I_Iterable<{}>. "
-                "Override 'elementsType' method to fix this error."_string.arg(cls.name(), element->name(), conflicting->name()));
+                "Override 'elementsType' method to fix this error."_string.arg(cls.name(), element->name(),
+                                                                               conflicting->name()));
         }
         cls.patch_property_unsafe(Self::$$elementsType, fixed_elements_type_property(element.value_or(Any::getType())));
         return None();

@@ -42,7 +42,8 @@ bool has_elements_of(I_Iterable_Generic const& iterable, Type const& element) no
     }
 }
 
-Type make_collection_type(Class_Generic const& cls, instantiation_test test, std::vector<Type> arguments, variance rule) {
+Type make_collection_type(Class_Generic const& cls, instantiation_test test, std::vector<Type> arguments,
+                          variance rule) {
     auto accepts = [test, arguments = std::move(arguments)](Any const& value) { return test(value, arguments); };
     if (rule == variance::invariant) return make_class_type(cls, closure(std::move(accepts)));
     return make_class_type(cls, closure(std::move(accepts)), I_Callable_Generic(Type::conformancePredicate(cls)));

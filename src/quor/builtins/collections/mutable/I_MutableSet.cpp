@@ -13,8 +13,7 @@ using namespace internal;
 
 Result<None> extend_hash_set(object_value_hash_set& set, I_Iterable_Generic const& items) {
     value_vector gathered;
-    Result<None> const walk =
-        gather_matching(items, set.elements_type(), gathered, [](Any const& item) {
+    Result<None> const walk = gather_matching(items, set.elements_type(), gathered, [](Any const& item) {
         return Error("[HashSet::extend] An invalid object: {}."_string.arg(item));
     });
     if (walk.isError()) return walk;

@@ -31,7 +31,8 @@ void define_mutable_set(class_builder& c) {
 
 }  // namespace
 
-constinit native_class I_MutableSet_Generic::definition{kCast, {.name = "I_MutableSet<T>", .define = define_mutable_set}};
+constinit native_class I_MutableSet_Generic::definition{kCast,
+                                                        {.name = "I_MutableSet<T>", .define = define_mutable_set}};
 
 Class_Generic I_MutableSet_Generic::genericInstance(Type const& element) { return instantiate(definition, {element}); }
 
