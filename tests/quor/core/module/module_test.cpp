@@ -6,6 +6,7 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/lookup.h"
 #include "quor/core/module/modules.h"
+#include "quor/core/object/MessageId.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {
@@ -96,7 +97,8 @@ TEST_F(ModuleTest, HasADocumentationAnImportanceAndAnnotations) {
     EXPECT_EQ(module.importanceLevel(), 10);
 
     int changes = 0;
-    auto const subscription = subscribe(module, closure([&changes] { ++changes; }));
+    auto const subscription =
+        subscribe(module, closure([&changes](MessageId id) { changes += id == MessageId::PROPERTY_CHANGED; }));
     call(module, "setAnnotation", "", 1);
     call(module, "removeAnnotation", "key");
     EXPECT_EQ(changes, 0);

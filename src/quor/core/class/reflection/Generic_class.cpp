@@ -117,12 +117,15 @@ String Generic_Generic::nameWithParameters() const {
 }
 
 Result<None> Generic_Generic::setParameterDefaults(I_Iterable<Type> const& values) const {
-    Result<List_Generic> const collected = values.collectImpl(Type::getType()).evaluate();
+    Result<List_Generic> const collected = values.collectImpl(Any::getType()).evaluate();
     if (collected.isError()) return collected.error();
 
     std::vector<Type> defaults;
-    for (Any const& value : internal::raw_list_value(collected)->copy_and_load_items())
-        defaults.push_back(Type::cast(value));
+    for (Any const& value : internal::raw_list_value(collected)->copy_and_load_items()) {
+        Result<Type> const type = convert_to<Type>(value).evaluate();
+        if (type.isError()) return type.error();
+        defaults.push_back(type.unwrap());
+    }
 
     internal::object_value_class& cls = class_object(*this);
     if (cls.parameter_count() >= 0 && std::ssize(defaults) > cls.parameter_count())
