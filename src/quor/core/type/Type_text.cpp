@@ -114,6 +114,9 @@ private:
         if (word.front() == u'@') return Type(TypeVariable(String(word.substr(1))));
         if (word.front() == u'^') return read_boxed_class(word.substr(1));
 
+        // The lookup takes a level of its own, and would pass its refusal off as a class not found.
+        if (recursion_guard(recursive_operation::parsing).refused()) throw error_recursion();
+
         String const name(word);
         if (Option<Class_Generic> const cls = find_class(name)) return read_type_arguments(cls.unwrap());
         if (Option<Type> const type = find_type(name)) return type;

@@ -57,7 +57,7 @@ TEST(SignatureText, FollowsTheFormatFlags) {
     EXPECT_EQ(signature.toString(Format::REMOVE_BRACES | Format::REMOVE_SELF_TYPE | Format::WITH_DEFAULTS),
               "self, text: Any = {string}");
     EXPECT_EQ(signature.toString(Format::QUALNAMES | Format::WITH_NONE_RESULT_TYPE),
-              "( self: quor.String, text: Any ) -> quor.None");
+              "( self: quor.String, text: quor.Any ) -> quor.None");
     EXPECT_EQ(parsed("() -> String").toString(Format::REMOVE_RESULT_TYPE), "()");
 }
 
