@@ -95,7 +95,8 @@ int Value::compare(Value const& other, qmx::COMPARE_TYPE how) const {
 ByteArray Value::asBytes(int limit) const { return bytes_of(*pointer(), limit); }
 
 Result<None> Value::setBytes(ByteArray const& bytes) const {
-    if (!store_bytes(*resizable(*this), bytes)) return Error("Non-binary value: {}."_string.arg(*this));
+    if (category() == Category::Array) return Error::notSupported();
+    if (!store_bytes(*pointer(), bytes)) return Error("Non-binary value: {}."_string.arg(*this));
     return None();
 }
 

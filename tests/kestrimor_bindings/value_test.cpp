@@ -1,0 +1,109 @@
+#include "kestrimor_bindings/values/Value.h"
+
+#include <limits>
+
+#include "quor/builtins/scalars/Decimal.h"
+#include "quor/builtins/time/DateTime.h"
+#include "quor/core/module/compare_objects.h"
+#include "quor/documents/json/JsonDocument.h"
+#include "tests/support/bindings.h"
+
+namespace quor::test {
+namespace {
+
+using kestrimor::Value;
+
+Any value_of(Any const& source) { return call_kestrimor("Value", source); }
+Any round_trip(Any const& source) { return call(value_of(source), "toScriptValue"); }
+
+TEST(Value, PlainValuesGoInAndComeBackEqual) {
+    for (Any const& source : std::initializer_list<Any>{
+             true, false, std::numeric_limits<int64_t>::min(), std::numeric_limits<uint64_t>::max(), 0.25, "",
+             u"a\U0001F600", ByteArray(), ByteArray(3, 0xFF), Date(1999, 12, 31), Time(23, 59, 59, 5'000'000),
+             DateTime(Date(2000, 2, 29), Time(1, 2, 3))}) {
+        Any const back = round_trip(source);
+        EXPECT_EQ(shown(back), shown(source));
+        EXPECT_EQ(compare_objects_value(back, source), 0) << source;
+    }
+    EXPECT_FALSE(round_trip(None()));
+    EXPECT_EQ(Time::cast(round_trip(Time(0, 0, 0, 999'999'999))).nanoSeconds(), 999'000'000U);
+    EXPECT_EQ(items_of(round_trip(list({1, "a", None(), 2.5}))), "1,'a',None,2.5");
+
+    JsonObject const json = JsonObject::cast(round_trip(map({{"a", list({true, "x"})}})));
+    ASSERT_TRUE(json);
+    EXPECT_EQ(json.toString(), R"({"a":[true,"x"]})");
+}
+
+TEST(Value, ADecimalIsAnIntegerOnlyWhileItIsShortAndWhole) {
+    EXPECT_EQ(Value(Decimal(999'999'999'999'999'999)).type(), qmx::kTypeLLong);
+    EXPECT_EQ(Value(Decimal(1'000'000'000'000'000'000)).type(), qmx::kTypeString);
+    EXPECT_EQ(Value(Decimal(0.5)).asString(), "0.5");
+}
+
+TEST(Value, ComparesAcrossTypesOrSaysThatItCannot) {
+    Any const one = value_of(1);
+    EXPECT_EQ(call(one, "compare", 1.0), 0);
+    EXPECT_LT(Integer::cast(call(one, "compare", 1.5)).value(), 0);
+    EXPECT_EQ(compare_objects_value(one, 2), -1);
+
+    Any const compound = call_kestrimor("ValueCompound", list({1, 2}));
+    for (Any const& other : {compound, value_of(list({1}))}) {
+        EXPECT_TRUE(Error::cast(call(one, "compare", other))) << other;
+        EXPECT_TRUE(Error::cast(call(other, "compare", one))) << other;
+        EXPECT_EQ(compare_objects_value(one, other), kUnordered) << other;
+    }
+    EXPECT_TRUE(Error::cast(call(compound, "assign", call_kestrimor("ValueCompound", list({7})))));
+    EXPECT_EQ(shown(compound), "(1, 2)");
+}
+
+TEST(Value, SettersGrowTheValueAndARefusalChangesNothing) {
+    Any const text = value_of("ab");
+    call(text, "assign", Any("wxyz"));
+    EXPECT_EQ(call(text, "asString"), "wx");
+    call(text, "setString", Any("longer"));
+    EXPECT_EQ(call(text, "asString"), "longer");
+    EXPECT_TRUE(error_of(call(value_of(5), "setBytes", ByteArray("x"))).starts_with("Non-binary value: "));
+
+    Any const json = value_of(map({{"a", true}}));
+    EXPECT_TRUE(Error::cast(call(json, "setString", Any("{not json"))));
+    EXPECT_EQ(call(json, "asString"), R"({"a":true})");
+}
+
+TEST(Value, SizesSetByAScriptLeaveItUsable) {
+    for (int const size : {0, 1, 3, 1000}) {
+        for (char const* property : {"allocated", "byteLength"}) {
+            Any const text = value_of("abc");
+            EXPECT_FALSE(Error::cast(text.setPropertyValue(property, size)));
+            call(text, "assign", Any("a longer text"));
+            EXPECT_TRUE(String("a longer text").startsWith(String::cast(call(text, "asString")))) << property << size;
+        }
+    }
+    EXPECT_TRUE(Error::cast(value_of(list({1, 2})).setPropertyValue("byteLength", 1)));
+}
+
+TEST(Value, ConvertsToTheClassThatIsAskedFor) {
+    uint64_t const largest = std::numeric_limits<uint64_t>::max();
+    EXPECT_EQ(shown(Value(largest).tryConvertTo(Integer::getClass())), "18446744073709551615");
+    EXPECT_EQ(Decimal::cast(Value(largest).tryConvertTo(Decimal::getClass())).toString(), "18446744073709551615");
+    EXPECT_EQ(Value(123).tryConvertTo(String::getClass()), "123");
+
+    Value const moment(DateTime(Date(2000, 1, 2), Time(3, 4, 5)));
+    EXPECT_EQ(shown(moment.tryConvertTo(Time::getClass())), "03:04:05");
+    EXPECT_EQ(shown(Value(moment.asString()).tryConvertTo(Date::getClass())), "2000-01-02");
+    EXPECT_TRUE(UnsupportedConversion::cast(Value(Date(2000, 1, 2)).tryConvertTo(DateTime::getClass())));
+    EXPECT_TRUE(UnsupportedConversion::cast(Value("no date").tryConvertTo(Date::getClass())));
+}
+
+TEST(Value, ABoxedEngineValueIsSharedAndAnEmptyBoxIsAnError) {
+    Value const original(1);
+    Value::tryFrom(Boxed<qmx::I_Value_Ptr>(original.pointer())).unwrap().setLLong(2);
+    EXPECT_EQ(original.asLLong(), 2);
+
+    Value::$_value.store(original, Boxed<qmx::I_Value_Ptr>(nullptr));
+    EXPECT_EQ(error_of(call(original, "asLLong")), "Empty pointer.");
+    Value::$_value.store(original, "no box");
+    EXPECT_TRUE(Error::cast(call(original, "asLLong")));
+}
+
+}  // namespace
+}  // namespace quor::test
