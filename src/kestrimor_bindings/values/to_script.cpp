@@ -24,9 +24,8 @@ Any from_text(I_Value const& value) {
     if (value.get_Type() != qmx::kTypeJSON) return text;
 
     JsonDocument const document = JsonDocument::cast(JsonDocument::fromString(text));
-    if (document && document.isArray()) return document.array();
-    if (document && document.isObject()) return document.object();
-    return text;
+    if (!document) return text;
+    return document.array() ? Any(document.array()) : Any(document.object());
 }
 
 /// A constant that belongs to no particular enumeration.
