@@ -62,7 +62,7 @@ TEST(Ellipsis, ATypedParameterCoercesEachArgument) {
         return total;
     });
     EXPECT_EQ(sum(1, "20"), 21);
-    EXPECT_EQ(error_of(sum(1, "x")), "Unable to coerce value 'x' to type 'Integer'.");
+    EXPECT_EQ(error_of(sum(1, "x")), error_of(coerce("x", Integer::getType())));
 }
 
 }  // namespace
