@@ -1,5 +1,7 @@
 #include "quor/builtins/iteration/iterator_iterable.h"
 
+#include <algorithm>
+
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/protocols/I_Sequence.h"
 #include "quor/core/callable/I_Callable.h"
@@ -27,11 +29,15 @@ bool iterator_item_validate_convert(Any& item, Any const& check, Any const& type
     return !validate_or_convert(item, check, type);
 }
 
-item_cursor::item_cursor(Type const& element_type, Any source, int64_t count, int64_t position)
-    : source_(std::move(source)), count_(count), position_(position) {
+item_cursor::item_cursor(Type const& element_type, Any iterator) : source_(std::move(iterator)) {
     if (!element_type || element_type.isUnconstrained()) return;
     element_type_ = element_type;
     predicate_ = Type::$_predicate.raw(element_type);
+}
+
+item_cursor::item_cursor(Type const& element_type, Any sequence, int64_t count)
+    : item_cursor(element_type, std::move(sequence)) {
+    count_ = std::max<int64_t>(count, 0);
 }
 
 bool item_cursor::next() {

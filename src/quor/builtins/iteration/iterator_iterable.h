@@ -24,10 +24,9 @@ class item_cursor {
 public:
     /// A cursor at its end.
     item_cursor() noexcept = default;
-    item_cursor(Type const& element_type, Any iterator) : item_cursor(element_type, std::move(iterator), kNoCount, 0) {}
+    item_cursor(Type const& element_type, Any iterator);
     /// Reads the first `count` positions, each when it is reached.
-    item_cursor(Type const& element_type, Any sequence, int64_t count)
-        : item_cursor(element_type, std::move(sequence), count < 0 ? 0 : count, 0) {}
+    item_cursor(Type const& element_type, Any sequence, int64_t count);
 
     /// Goes to the next item. Once false, it stays false.
     bool next();
@@ -42,7 +41,6 @@ public:
 private:
     static constexpr int64_t kNoCount = -1;
 
-    item_cursor(Type const& element_type, Any source, int64_t count, int64_t position);
     bool finish(Any failure) noexcept;
 
     Any source_;        // Empty at the end.
@@ -50,7 +48,7 @@ private:
     Any predicate_;
     Any item_;
     Any failure_;
-    int64_t count_ = 0;
+    int64_t count_ = kNoCount;  // An iterator has none.
     int64_t position_ = 0;
 };
 

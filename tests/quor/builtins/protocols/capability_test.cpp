@@ -46,15 +46,15 @@ TEST(HasCode, TakesCallablesAndWhateverHasACodeProperty) {
 }
 
 TEST(Connectable, ReachesTheMembersOfADerivedClassOnly) {
-    auto const declare = [](class_builder& c) {
-        c.method("connect", closure([](Any const&) { return true; }));
-        c.method("disconnect", closure([](Any const&) -> Result<Boolean> { return Error("busy"); }));
-        c.property("isConnected").getter(closure([](Any const&) { return true; }));
-    };
-    EXPECT_FALSE(I_Connectable::cast(instance_of("Alike", declare)));
+    auto const succeed = [](Any const&) { return true; };
+    EXPECT_FALSE(I_Connectable::cast(instance_of("Alike", [&](class_builder& c) { c.method("connect", closure(succeed)); })));
 
-    auto const link =
-        I_Connectable::cast(instance_of("Link", [&](class_builder& c) { declare(c.extends<I_Connectable>()); }));
+    auto const link = I_Connectable::cast(instance_of("Link", [&](class_builder& c) {
+        c.extends<I_Connectable>();
+        c.method("connect", closure(succeed)).overrides<I_Connectable>();
+        c.method("disconnect", closure([](Any const&) -> Result<Boolean> { return Error("busy"); })).overrides<I_Connectable>();
+        c.property("isConnected").getter(closure(succeed)).overrides<I_Connectable>();
+    }));
     EXPECT_TRUE(link.connect().isTrue());
     EXPECT_EQ(error_of(link.disconnect()), "busy");
     EXPECT_TRUE(link.isConnected());

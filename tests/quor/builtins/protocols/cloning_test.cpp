@@ -15,8 +15,8 @@ I_Cloneable record(Any const& kept, Any const& other) {
         c.extends<I_Cloneable>();
         c.field("kept").persistent();
         c.field("other");
-        c.method<&I_Cloneable::cloneFields>("clone");
-        c.method<&I_Cloneable::deepCloneFields>("deepClone");
+        c.method<&I_Cloneable::cloneFields>("clone").overrides<I_Cloneable>();
+        c.method<&I_Cloneable::deepCloneFields>("deepClone").overrides<I_Cloneable>();
     });
     instance.setFieldValue("kept", kept);
     instance.setFieldValue("other", other);
@@ -88,9 +88,9 @@ TEST(Cloning, InheritingAnAncestorsOwnCloneIsRefusedWhenWarningsAreErrors) {
     auto const derive_from = [](I_Callable_Generic const& clone, bool ignore_warnings) {
         class_builder base("Base");
         base.extends<I_Cloneable>().doc("A base.");
-        auto& method = base.method("clone", clone);
+        auto& method = base.method("clone", clone).overrides<I_Cloneable>();
         if (ignore_warnings) method.annotation("ignoreWarnings", true);
-        base.method<&I_Cloneable::deepCloneFields>("deepClone");
+        base.method<&I_Cloneable::deepCloneFields>("deepClone").overrides<I_Cloneable>();
         return error_of(class_builder("Derived").extends(base.unwrap()).doc("Derived.").build());
     };
     auto const own_clone = [] { return closure([](I_Cloneable const& self) { return self; }); };

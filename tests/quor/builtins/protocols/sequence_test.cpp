@@ -1,3 +1,4 @@
+#include "quor/core/boxed/Boxed.h"
 #include "quor/core/text/ByteArray.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
@@ -8,13 +9,35 @@ namespace {
 Any scripted_sequence(Any const& values, Any const& length) {
     return instance_of("Row", [&](internal::class_builder& c) {
         c.extends<I_Sequence<Integer>>();
-        c.method("at", closure([values](Any const&, int64_t index) { return sequence(values).at(index); }));
+        c.method("at", closure([values](Any const&, int64_t index) { return sequence(values).at(index); })).overrides<I_Sequence_Generic>();
         c.method("atOr", closure([values](Any const&, int64_t index, Any const& def) {
                      return sequence(values).atOr(index, def);
-                 }));
+                 })).overrides<I_Sequence_Generic>();
         c.property("__len__").getter(
-            closure([length](Any const&) { return internal::as_handle<Result<Integer>>(length); }));
+            closure([length](Any const&) { return internal::as_handle<Result<Integer>>(length); })).overrides<I_Sequence_Generic>();
     });
+}
+
+/// A native sequence of the digits of a text. A character that is no digit cannot be read.
+class boxed_digits final : public internal::object_value_boxed<std::string> {
+public:
+    using object_value_boxed::object_value_boxed;
+
+    bool is_sequence() const noexcept override { return true; }
+    Option<Type> elements_type() const override { return Integer::getType(); }
+    std::optional<uint64_t> size() const override { return value().size(); }
+    Result<Any> at(int64_t index, Any const*) const override { return std::stoi(value().substr(index, 1)); }
+};
+
+TEST(Sequence, ABoxAnswersThroughItsOwnOperationsAndItsExceptionsAreErrors) {
+    I_Sequence_Generic const digits = sequence(internal::make_object<boxed_digits>("575"));
+    EXPECT_EQ(items(list({digits.length(), digits.at(1), digits.indexOf(5, 1), digits.lastIndexOf(7)})), "3,7,2,1");
+    EXPECT_EQ(items(digits.collectSorted()), "5,5,7");
+
+    I_Sequence_Generic const faulty = sequence(internal::make_object<boxed_digits>("5x"));
+    for (Any const& result : {Any(faulty.at(1)), Any(faulty.indexOf(7)), Any(faulty.collect())})
+        EXPECT_TRUE(Error::cast(result)) << result;
+    EXPECT_EQ(shown(faulty.atOr(1, 9)), "9");
 }
 
 TEST(Sequence, EveryKindAnswersAlikeInsideItsBounds) {
