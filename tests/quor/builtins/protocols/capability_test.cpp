@@ -2,6 +2,7 @@
 #include "quor/builtins/protocols/I_HasCode.h"
 #include "quor/builtins/protocols/I_Map.h"
 #include "quor/builtins/protocols/I_Set.h"
+#include "quor/builtins/protocols/I_Symbol.h"
 #include "quor/core/container/object_value_tuple.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
@@ -47,12 +48,14 @@ TEST(HasCode, TakesCallablesAndWhateverHasACodeProperty) {
 
 TEST(Connectable, ReachesTheMembersOfADerivedClassOnly) {
     auto const succeed = [](Any const&) { return true; };
-    EXPECT_FALSE(I_Connectable::cast(instance_of("Alike", [&](class_builder& c) { c.method("connect", closure(succeed)); })));
+    EXPECT_FALSE(
+        I_Connectable::cast(instance_of("Alike", [&](class_builder& c) { c.method("connect", closure(succeed)); })));
 
     auto const link = I_Connectable::cast(instance_of("Link", [&](class_builder& c) {
         c.extends<I_Connectable>();
         c.method("connect", closure(succeed)).overrides<I_Connectable>();
-        c.method("disconnect", closure([](Any const&) -> Result<Boolean> { return Error("busy"); })).overrides<I_Connectable>();
+        c.method("disconnect", closure([](Any const&) -> Result<Boolean> { return Error("busy"); }))
+            .overrides<I_Connectable>();
         c.property("isConnected").getter(closure(succeed)).overrides<I_Connectable>();
     }));
     EXPECT_TRUE(link.connect().isTrue());
@@ -63,6 +66,28 @@ TEST(Connectable, ReachesTheMembersOfADerivedClassOnly) {
     EXPECT_FALSE(link.isConnected());
     link.get()->insert_method("connect", closure([](Any const&) { return 1; }));
     EXPECT_EQ(error_of(link.connect()), "Link: Method not found: connect");
+}
+
+TEST(Symbol, ReadsItsKindAndContainerLeniently) {
+    using Kind = I_Symbol::Kind;
+    auto const symbol = [](Any const& kind, Any const& container) {
+        return I_Symbol::cast(instance_of("Word", [&](class_builder& c) {
+            c.extends<I_Symbol>();
+            c.property("name").getter(giving("word")).overrides<I_HasName>();
+            c.property("kind").getter(giving(kind)).overrides<I_Symbol>();
+            c.property("containingSymbol").getter(giving(container)).overrides<I_Symbol>();
+        }));
+    };
+    I_Symbol const outer = symbol("CLASS", 1);
+    EXPECT_EQ(outer.kind().get(), Kind(Kind::UNKNOWN).get());
+    EXPECT_FALSE(outer.containingSymbol());
+    I_Symbol const inner = symbol(5, outer);
+    EXPECT_EQ(inner.kind().name(), "FUNCTION");
+    EXPECT_EQ(inner.containingSymbol().get(), outer.get());
+
+    EXPECT_FALSE(Kind::cast(16));
+    EXPECT_EQ(inner.propertyValue("Kind").get(), Kind::getClass().get());
+    EXPECT_EQ(I_Enum::labels(Kind::getClass()).at(Kind::VARIABLE).unwrap(), "Variable");
 }
 
 }  // namespace

@@ -152,7 +152,8 @@ TEST(Iterable, ADerivedClassHasTheMostSpecificElementTypeOfItsParents) {
     auto const derive = [](Class_Generic const& first, Class_Generic const& second) {
         class_builder c("Both");
         c.extends(first).extends(second);
-        c.method("iter", closure([](Any const&) -> I_Iterator_Generic { return generator_of({}); })).overrides<I_Iterable_Generic>();
+        c.method("iter", closure([](Any const&) -> I_Iterator_Generic { return generator_of({}); }))
+            .overrides<I_Iterable_Generic>();
         return c.build();
     };
     Any const both = derive(I_Iterable<Any>::getClass(), I_Iterable<Integer>::getClass()).unwrap()();

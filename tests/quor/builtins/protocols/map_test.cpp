@@ -12,11 +12,15 @@ Any scripted_map(Any const& entries) {
     I_Map_Generic const source = I_Map_Generic::cast(entries);
     return instance_of("Table", [&](class_builder& c) {
         c.extends<I_Map<String, Integer>>();
-        c.method("contains", closure([source](Any const&, Any const& key) { return source.contains(key); })).overrides<I_Map_Generic>();
-        c.method("get", closure([source](Any const&, Any const& key, Any const& def) { return source.get(key, def); })).overrides<I_Map_Generic>();
+        c.method("contains", closure([source](Any const&, Any const& key) { return source.contains(key); }))
+            .overrides<I_Map_Generic>();
+        c.method("get", closure([source](Any const&, Any const& key, Any const& def) { return source.get(key, def); }))
+            .overrides<I_Map_Generic>();
         c.property("keys").getter(closure([source](Any const&) { return source.keys(); })).overrides<I_Map_Generic>();
         c.property("keysType").getter(closure([](Any const&) { return String::getType(); })).overrides<I_Map_Generic>();
-        c.property("valuesType").getter(closure([](Any const&) { return Integer::getType(); })).overrides<I_Map_Generic>();
+        c.property("valuesType")
+            .getter(closure([](Any const&) { return Integer::getType(); }))
+            .overrides<I_Map_Generic>();
     });
 }
 
@@ -68,7 +72,8 @@ TEST(Set, IsMeasuredAndTypedByItsElements) {
 
     Any const scripted = instance_of("Three", [](class_builder& c) {
         c.extends<I_Set<Integer>>();
-        c.method("iter", closure([](Any const&) -> I_Iterator_Generic { return generator_of({1, 2, 3}); })).overrides<I_Set_Generic>();
+        c.method("iter", closure([](Any const&) -> I_Iterator_Generic { return generator_of({1, 2, 3}); }))
+            .overrides<I_Set_Generic>();
         c.method("contains", closure([](Any const&, Any const&) { return true; })).overrides<I_Set_Generic>();
         c.property("__len__").getter(closure([](Any const&) { return Integer(3); })).overrides<I_Set_Generic>();
     });

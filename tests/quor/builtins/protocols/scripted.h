@@ -55,7 +55,8 @@ template <class T = Any>
 Any scripted_iterable(std::vector<Any> results) {
     return instance_of("Walk", [&](internal::class_builder& c) {
         c.extends<I_Iterable<T>>();
-        c.method("iter", closure([results](Any const&) -> I_Iterator_Generic { return generator_of(results); })).template overrides<I_Iterable_Generic>();
+        c.method("iter", closure([results](Any const&) -> I_Iterator_Generic { return generator_of(results); }))
+            .template overrides<I_Iterable_Generic>();
     });
 }
 

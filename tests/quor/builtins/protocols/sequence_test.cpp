@@ -9,12 +9,15 @@ namespace {
 Any scripted_sequence(Any const& values, Any const& length) {
     return instance_of("Row", [&](internal::class_builder& c) {
         c.extends<I_Sequence<Integer>>();
-        c.method("at", closure([values](Any const&, int64_t index) { return sequence(values).at(index); })).overrides<I_Sequence_Generic>();
+        c.method("at", closure([values](Any const&, int64_t index) { return sequence(values).at(index); }))
+            .overrides<I_Sequence_Generic>();
         c.method("atOr", closure([values](Any const&, int64_t index, Any const& def) {
                      return sequence(values).atOr(index, def);
-                 })).overrides<I_Sequence_Generic>();
-        c.property("__len__").getter(
-            closure([length](Any const&) { return internal::as_handle<Result<Integer>>(length); })).overrides<I_Sequence_Generic>();
+                 }))
+            .overrides<I_Sequence_Generic>();
+        c.property("__len__")
+            .getter(closure([length](Any const&) { return internal::as_handle<Result<Integer>>(length); }))
+            .overrides<I_Sequence_Generic>();
     });
 }
 
