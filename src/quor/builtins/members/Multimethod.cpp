@@ -1,6 +1,7 @@
 #include "quor/builtins/members/Multimethod.h"
 
 #include "quor/builtins/collections/List.h"
+#include "quor/core/callable/callable_classes.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
@@ -39,18 +40,10 @@ List<I_Callable<Any>> Multimethod_Generic::overloads() const {
     return as_handle<List<I_Callable<Any>>>(object_value_list::create(engine().functions(), Type(element)));
 }
 
-bool Multimethod_Generic::castInstance(Multimethod_Generic const& multimethod, Type const& result) {
-    return multimethod.engine().result_type().conformsTo(result);
-}
-
 Type Multimethod_Generic::getTypeAny() { return make_class_type(Multimethod<Any>::getClass(), kCast); }
 
 Type Multimethod_Generic::getTypeInstance(Type const& result, Class_Generic const& cls) {
-    auto const predicate = closure([result](Any const& value) {
-        Any const subject = unwrap(value);
-        return is_multimethod(subject) && castInstance(as_handle<Multimethod_Generic>(subject), result);
-    });
-    return make_class_type(cls, predicate, Type::conformancePredicate(cls));
+    return make_callable_object_type(cls, result, kCast);
 }
 
 }  // namespace quor

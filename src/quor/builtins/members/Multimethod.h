@@ -25,9 +25,6 @@ public:
     /// A new list.
     List<I_Callable<Any>> overloads() const;
 
-    /// Whether the multimethod's result type conforms to `result`.
-    static bool castInstance(Multimethod_Generic const& multimethod, Type const& result);
-
     // New Types: of `Multimethod<Any>`, and of the multimethods with that result for the class `cls`.
     static Type getTypeAny();
     static Type getTypeInstance(Type const& result, Class_Generic const& cls);

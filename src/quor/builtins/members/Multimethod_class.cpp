@@ -1,6 +1,7 @@
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/members/Multimethod.h"
+#include "quor/core/callable/callable_classes.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_tuple.h"
@@ -27,19 +28,6 @@ struct Multimethod_Impl {
         return filled(as_handle<Multimethod_Generic>(make_object<object_value_multimethod>()), functions);
     }
 
-    static Multimethod_Generic copy(Multimethod_Generic const& self) {
-        auto const& original = self.object<object_value_callable>();
-        auto const clone = original.clone();
-        clone->set_signature_stored_unsafe(original.signature_stored());
-        return as_handle<Multimethod_Generic>(clone);
-    }
-
-    static Type type_factory(Class_Generic const& cls) {
-        type_vector const& arguments = class_object(cls).type_arguments();
-        return arguments.empty() ? Multimethod_Generic::getType()
-                                 : Multimethod_Generic::getTypeInstance(arguments[0], cls);
-    }
-
     static void validator(Class_Generic const& cls) {
         type_vector const& arguments = class_object(cls).type_arguments();
         if (arguments.empty()) return;
@@ -56,7 +44,7 @@ struct Multimethod_Impl {
 
 void define_multimethod(class_builder& c) {
     c.default_parameters<Any>().finalized().extends<CppCallable_Generic>().instantiates<CppCallable_Generic>();
-    c.type_factory<&Multimethod_Impl::type_factory>().validator<&Multimethod_Impl::validator>();
+    c.type_factory<&callable_type_factory<Multimethod_Generic>>().validator<&Multimethod_Impl::validator>();
     c.doc("A dynamically dispatched function.")
         .example_cpp(
             "const Multimethod<Integer> f( \"f\"_string, closure( []{ return Integer( 0 ); } ) );\n"
@@ -71,8 +59,7 @@ void define_multimethod(class_builder& c) {
     c.method<&Multimethod_Impl::init>(Any::$__init__, "( self: @Self, funcs...: I_Callable )")
         .overrides<CppCallable_Generic>()
         .defaults(String());
-    c.method<&Multimethod_Impl::copy>("clone").overrides<CppCallable_Generic>();
-    c.method<&Multimethod_Impl::copy>("deepClone").overrides<CppCallable_Generic>();
+    override_cloning<Multimethod_Generic, CppCallable_Generic>(c);
 
     c.method<&Multimethod_Generic::addOverload>("addOverload", "( self, func: I_Callable<@R> ) -> Error?")
         .doc("Adds a new overload to the multimethod.")

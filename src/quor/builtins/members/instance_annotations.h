@@ -37,13 +37,13 @@ private:
     uint32_t const slot_;
 };
 
-/// Declares the handle's four annotation methods as the overrides of those of `I_HasAnnotations`.
-template <class Handle>
+/// Declares the handle's four annotation methods as the overrides of those of the parent.
+template <class Handle, class Parent = I_HasAnnotations>
 void override_annotation_methods(class_builder& c) {
-    c.method<&Handle::annotationValue>(I_HasAnnotations::$annotationValue).template overrides<I_HasAnnotations>();
-    c.method<&Handle::hasAnnotation>(I_HasAnnotations::$hasAnnotation).template overrides<I_HasAnnotations>();
-    c.method<&Handle::removeAnnotation>(I_HasAnnotations::$removeAnnotation).template overrides<I_HasAnnotations>();
-    c.method<&Handle::setAnnotation>(I_HasAnnotations::$setAnnotation).template overrides<I_HasAnnotations>();
+    c.method<&Handle::annotationValue>(I_HasAnnotations::$annotationValue).template overrides<Parent>();
+    c.method<&Handle::hasAnnotation>(I_HasAnnotations::$hasAnnotation).template overrides<Parent>();
+    c.method<&Handle::removeAnnotation>(I_HasAnnotations::$removeAnnotation).template overrides<Parent>();
+    c.method<&Handle::setAnnotation>(I_HasAnnotations::$setAnnotation).template overrides<Parent>();
 }
 
 }  // namespace quor::internal

@@ -1,21 +1,40 @@
 #pragma once
 
-#include "quor/core/callable/I_Callable.h"
+#include "quor/core/callable/CppCallable.h"
 
 namespace quor {
 
-/// A callable that always gives one value.
-class ConstantCallable_Generic : public internal::handle<ConstantCallable_Generic, I_Callable_Generic> {
+/// An independent callable that gives one value, whatever its arguments.
+class ConstantCallable_Generic : public internal::handle<ConstantCallable_Generic, CppCallable_Generic> {
 public:
     using handle::handle;
 
+    static ConstantCallable_Generic make(Any value);
+
+    Any value() const noexcept;
+
+    // New Types: of `ConstantCallable<Any>`, and of the constants with that result for the class `cls`.
+    static Type getTypeAny();
+    static Type getTypeInstance(Type const& result, Class_Generic const& cls);
+
+    static bool is_constant(Any const& value) noexcept;
+    static constexpr internal::cast_rule kCast{.test = is_constant};
     static internal::native_class definition;
 };
 
-template <class T>
-class ConstantCallable : public internal::typed_handle<ConstantCallable<T>, ConstantCallable_Generic, T> {
+/// A constant callable whose value is an R.
+template <class R>
+class ConstantCallable : public internal::typed_handle<ConstantCallable<R>, ConstantCallable_Generic, R> {
 public:
     using ConstantCallable::typed_handle::typed_handle;
+
+    explicit ConstantCallable(R value)
+        : ConstantCallable::typed_handle(internal::unchecked, ConstantCallable_Generic::make(std::move(value))) {}
+
+    template <class... Args>
+    Result<R> operator()(Args&&... arguments) const {
+        return Result<R>::from(I_Callable_Generic::operator()(std::forward<Args>(arguments)...));
+    }
 };
 
 }  // namespace quor

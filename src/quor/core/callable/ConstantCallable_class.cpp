@@ -1,14 +1,63 @@
 #include "quor/core/callable/ConstantCallable.h"
-#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/callable/callable_classes.h"
+#include "quor/core/callable/object_value_callable_constant.h"
+#include "quor/core/type/type_makers.h"
 
 namespace quor {
+
+using namespace internal;
+
 namespace {
 
-void define_class(internal::class_builder&) {}  // NOT_YET_DECLARED
+struct ConstantCallable_Impl {
+    /// It only declares the constructor's signature; the class's factory does the work.
+    static void init(ConstantCallable_Generic const&, Any const&) {}
+
+    static void validator(Class_Generic const& cls) {
+        if (!class_object(cls).type_arguments().empty())
+            class_object(cls).set_factory(closure<&ConstantCallable_Generic::make>());
+    }
+};
+
+void define_constant_callable(class_builder& c) {
+    c.default_parameters<Any>().finalized().extends<CppCallable_Generic>().instantiates<CppCallable_Generic>();
+    c.type_factory<&callable_type_factory<ConstantCallable_Generic>>().validator<&ConstantCallable_Impl::validator>();
+    c.doc("An invokable that always returns its stored value, regardless of the arguments passed.")
+        .example_cpp(
+            "const ConstantCallable<Integer> cc( 42 );\n"
+            "cc()  // 42\n"
+            "cc( \"ignored\"_string )  // 42");
+
+    c.method<&ConstantCallable_Impl::init>(Any::$__init__, "( self: @Self, value: @R )")
+        .overrides<CppCallable_Generic>();
+    override_cloning<ConstantCallable_Generic, CppCallable_Generic>(c);
+    c.method<&ConstantCallable_Generic::make>("make", "( value: @R ) -> ConstantCallable<@R>")
+        .independent()
+        .doc("Constructs a ConstantCallable from the given value.");
+
+    c.property<&ConstantCallable_Generic::value>("value").doc("The stored value returned by this callable.");
+}
 
 }  // namespace
 
-constinit internal::native_class ConstantCallable_Generic::definition{
-    kCast, {.name = "ConstantCallable<R>", .define = define_class}};
+constinit native_class ConstantCallable_Generic::definition{
+    kCast, {.name = "ConstantCallable<R>", .define = define_constant_callable}};
+
+ConstantCallable_Generic ConstantCallable_Generic::make(Any value) {
+    return as_handle<ConstantCallable_Generic>(make_constant_callable(std::move(value)));
+}
+
+Any ConstantCallable_Generic::value() const noexcept { return object<object_value_callable_constant>().value(); }
+
+Type ConstantCallable_Generic::getTypeAny() { return make_class_type(ConstantCallable<Any>::getClass(), kCast); }
+
+Type ConstantCallable_Generic::getTypeInstance(Type const& result, Class_Generic const& cls) {
+    return make_callable_object_type(cls, result, kCast);
+}
+
+bool ConstantCallable_Generic::is_constant(Any const& value) noexcept {
+    auto const* callable = value.object_if<object_value_callable>();
+    return callable && callable->is_value();
+}
 
 }  // namespace quor

@@ -2,13 +2,13 @@
 
 #include <cstdint>
 
-#include "quor/core/handle/handle.h"
+#include "quor/builtins/protocols/I_HasAnnotations.h"
 
 namespace quor {
 
 /// Anything that can be called: a callable object, a class, or an instance of a class derived from `I_Callable`.
 /// No call throws; a failure is the call's Error result. A lazy result is handed on unevaluated.
-class I_Callable_Generic : public internal::handle<I_Callable_Generic, Any> {
+class I_Callable_Generic : public internal::handle<I_Callable_Generic, Any, I_HasAnnotations> {
 public:
     using handle::handle;
 
@@ -27,18 +27,41 @@ public:
     Result<Any> call(internal::argument_span arguments) const noexcept;
     Result<Any> call_on(Any const& self, internal::argument_span arguments) const noexcept;
 
-    /// A callable that passes `instance` first; an independent one is returned as it is.
-    I_Callable_Generic bindInstance(Any const& instance) const;
-
-    /// Calls it with the items as positional arguments, or with each parameter taken from the map by its name.
+    /// Calls it with the items as positional arguments. An item that cannot be read is passed as its Error.
     Result<Any> callWith(I_Sequence<Any> const& arguments) const;
+    Result<Any> callWith(internal::argument_span arguments) const;
+
+    /// Calls it with each parameter taken from the map by its name, or else from its default.
     Result<Any> callWithNamed(I_Map<String, Any> const& arguments) const;
 
     /// "[module.name] Too many arguments."
     Error errorTooManyArguments() const;
 
-    /// A callable that passes these arguments before its own.
+    // Binding gives an independent callable that wraps this one. The values are not checked until it is called.
+
+    /// A callable that passes these arguments before its own. A constant is returned as it is.
+    template <class... Args>
+    I_Callable_Generic bindArguments(Args&&... arguments) const {
+        if constexpr (sizeof...(Args) == 1) {
+            return bindSingleArgumentImpl(std::forward<Args>(arguments)...);
+        } else {
+            return bindMultipleArgumentsImpl(internal::borrowed_arguments(static_cast<Any const&>(arguments)...));
+        }
+    }
+    I_Callable_Generic bindSingleArgumentImpl(Any argument) const;
     I_Callable_Generic bindMultipleArgumentsImpl(internal::argument_span arguments) const;
+
+    /// The same for the items of a sequence; the callable itself when there are none.
+    Result<I_Callable_Generic> bindArgumentsFrom(I_Sequence<Any> const& arguments) const;
+
+    /// A callable that passes the values for the parameters of those names, and its own arguments for the others.
+    Result<I_Callable_Generic> bindNamedArgumentsFrom(I_Map<String, Any> const& arguments) const;
+
+    /// A callable that passes `instance` first; an independent one is returned as it is.
+    I_Callable_Generic bindInstance(Any const& instance) const;
+
+    /// A callable, not an independent one, that turns a result of another type into an Error. Throws as `signature`.
+    I_Callable_Generic bindResultType(Type const& type) const;
 
     /// -1 for any number.
     int32_t parameterCount() const;
@@ -66,13 +89,36 @@ public:
     /// Whether the callable's declared result conforms to `result`.
     static bool castInstance(I_Callable_Generic const& callable, Type const& result);
 
+    /// The class `I_Callable<Any>`.
+    static Class_Generic classAny();
+
+    // These accept every callable, whatever its result. The Type of the class `I_Callable<None>` itself does not.
+    static Type const& getTypeAny();
+    static Type const& getTypeNone();
+    static Type const& getTypeUntyped();
+
+    /// A new Type, standing for `cls`, of the callables whose declared result conforms to `result`.
+    static Type getTypeInstance(Type const& result, Class_Generic const& cls);
+
+    static inline constinit meta_method<Any> const $call{"call"};
+    static inline constinit meta_property<Any> const $$declaringContext{"declaringContext"};
+    static inline constinit meta_property<Any> const $$hasVariadicParameters{"hasVariadicParameters"};
+    static inline constinit meta_property<Any> const $$importance{"importance"};
+    static inline constinit meta_property<Any> const $$isIndependent{"isIndependent"};
+    static inline constinit meta_property<Any> const $$parameterCount{"parameterCount"};
+    static inline constinit meta_property<Any> const $$requiredParameterCount{"requiredParameterCount"};
+    static inline constinit meta_property<Any> const $$resultType{"resultType"};
+    static inline constinit meta_property<Any> const $$signature{"signature"};
+    static inline constinit meta_field<Any> const $_importance{"_importance"};
+    static inline constinit meta_field<Boolean> const $_independent{"_independent"};
+
     static constexpr internal::cast_rule kCast{
         .kinds = {internal::object_kind::callable, internal::object_kind::class_},
         .bit = internal::builtin_class::I_Callable};
     static internal::native_class definition;
 };
 
-/// A callable whose result is an R.
+/// A callable whose result is an R. For None, as for `Any` and `Untyped`, every callable will do.
 template <class R>
 class I_Callable : public internal::typed_handle<I_Callable<R>, I_Callable_Generic, R> {
 public:
@@ -86,7 +132,30 @@ public:
     Result<R> operator()(Args&&... arguments) const {
         return Result<R>::from(I_Callable_Generic::operator()(std::forward<Args>(arguments)...));
     }
+
+    static I_Callable cast(Any const& value) {
+        if constexpr (internal::listed_in<R, internal::type_list<Any, None, Untyped>>) {
+            return I_Callable_Generic::cast(value);
+        } else {
+            return I_Callable::typed_handle::cast(value);
+        }
+    }
+
+    static Type const& getType() {
+        if constexpr (std::is_same_v<R, Any>) {
+            return I_Callable_Generic::getTypeAny();
+        } else if constexpr (std::is_same_v<R, None>) {
+            return I_Callable_Generic::getTypeNone();
+        } else if constexpr (std::is_same_v<R, Untyped>) {
+            return I_Callable_Generic::getTypeUntyped();
+        } else {
+            return I_Callable::typed_handle::getType();
+        }
+    }
 };
+
+/// "[module.name] ", with which a message about the callable begins.
+String invokable_name_prefix(I_Callable_Generic const& callable);
 
 namespace internal {
 

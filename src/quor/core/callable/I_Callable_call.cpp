@@ -1,10 +1,14 @@
+#include <limits>
+
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/protocols/I_Map.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/object/object_value_instance.h"
+#include "quor/core/signature/Signature.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/Type.h"
 
@@ -12,8 +16,6 @@ namespace quor {
 namespace {
 
 using namespace internal;
-
-constinit meta_method<Any> const $call{"call"};
 
 Type type_argument(Any const& argument) {
     if (auto const cls = Class_Generic::cast(argument)) return Type(cls);
@@ -60,8 +62,30 @@ Any call_class_or_instance(Any const& target, argument_span arguments) {
     if (arguments.size() >= kMaxArguments) return Error("The object doesn't provide 'invoke' method");
     if (stack_is_nearly_exhausted()) return error_recursion();
     if (auto* cls = target.object_if<object_value_class>()) return call_class(*cls, arguments);
-    if (target.is(object_kind::instance)) return $call.dispatch(target, List_Generic(arguments));
+    if (target.is(object_kind::instance)) return I_Callable_Generic::$call.dispatch(target, List_Generic(arguments));
     return Error::internal();
+}
+
+Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named) {
+    Signature const signature = callable.signature();
+    std::vector<Parameter> const parameters = signature.parameter_vector();
+    auto const* object = callable.object_if<object_value_callable>();
+    std::vector<Any> const defaults = object ? object->defaults() : signature.default_vector();
+
+    // A new object, so no map holds it.
+    Any const absent(std::numeric_limits<int64_t>::min());
+
+    value_vector arguments;
+    for (Parameter const& parameter : parameters) {
+        Any const given = named.get(parameter.name(), absent);
+        Any const* value =
+            given.get() == absent.get() ? default_for(arguments.size(), parameters.size(), defaults) : &given;
+        if (!value)
+            return Error(
+                "{}Unable to get value for: {}."_string.arg(invokable_name_prefix(callable), parameter.name()));
+        arguments.push_back(*value);
+    }
+    return callable.callWith(argument_span(arguments));
 }
 
 }  // namespace
@@ -79,6 +103,30 @@ Result<Any> I_Callable_Generic::call_on(Any const& self, argument_span arguments
         with_self.append(arguments);
         return call(with_self);
     });
+}
+
+Result<Any> I_Callable_Generic::callWith(argument_span arguments) const {
+    if (arguments.size() > kMaxArguments) return errorTooManyArguments();
+    return call(arguments);
+}
+
+Result<Any> I_Callable_Generic::callWith(I_Sequence<Any> const& arguments) const {
+    Result<Integer> const length = arguments.length().evaluate();
+    if (length.isError()) return length.error();
+    int64_t const count = length.unwrap().value();
+    if (std::cmp_greater(count, kMaxArguments)) return errorTooManyArguments();
+
+    small_vector<Any, kMaxArguments> items;
+    for (int64_t index = 0; index < count; ++index) items.push_back(arguments.at(index));
+    return call(items);
+}
+
+Result<Any> I_Callable_Generic::callWithNamed(I_Map<String, Any> const& arguments) const {
+    return catching([&] { return call_by_names(*this, arguments); });
+}
+
+Error I_Callable_Generic::errorTooManyArguments() const {
+    return Error("{}Too many arguments."_string.arg(invokable_name_prefix(*this)));
 }
 
 }  // namespace quor

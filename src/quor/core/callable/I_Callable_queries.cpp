@@ -1,7 +1,9 @@
+#include "quor/builtins/enums/Importance.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/callable/object_value_callable_constant.h"
+#include "quor/core/class/definition/class_info.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/module/Module.h"
@@ -14,15 +16,6 @@ namespace {
 
 using namespace internal;
 using context_handle = Union<Class_Generic, Module, None>;
-
-constinit meta_property<Any> const $$declaringContext{"declaringContext"};
-constinit meta_property<Any> const $$hasVariadicParameters{"hasVariadicParameters"};
-constinit meta_property<Any> const $$isIndependent{"isIndependent"};
-constinit meta_property<Any> const $$parameterCount{"parameterCount"};
-constinit meta_property<Any> const $$requiredParameterCount{"requiredParameterCount"};
-constinit meta_property<Any> const $$resultType{"resultType"};
-constinit meta_property<Any> const $$signature{"signature"};
-constinit field_key const $_importance{"_importance"};
 
 int32_t number_or(Any const& value, int32_t fallback) {
     Integer const number = Integer::cast(value);
@@ -60,47 +53,47 @@ void share_context(Any const& value, context_handle const& context) {
 
 int32_t I_Callable_Generic::parameterCount() const {
     if (auto const* callable = object_if<object_value_callable>()) return callable->parameter_count();
-    return count_parameters(*this, &I_Callable_Generic::parameterCount, quor::$$parameterCount);
+    return count_parameters(*this, &I_Callable_Generic::parameterCount, $$parameterCount);
 }
 
 int32_t I_Callable_Generic::requiredParameterCount() const {
     if (auto const* callable = object_if<object_value_callable>()) return callable->required_parameter_count();
-    return count_parameters(*this, &I_Callable_Generic::requiredParameterCount, quor::$$requiredParameterCount);
+    return count_parameters(*this, &I_Callable_Generic::requiredParameterCount, $$requiredParameterCount);
 }
 
 bool I_Callable_Generic::hasVariadicParameters() const {
     if (auto const* callable = object_if<object_value_callable>()) return callable->has_variadic_parameters();
-    return quor::$$hasVariadicParameters.dispatch(*this).evaluate().isTrue();
+    return $$hasVariadicParameters.dispatch(*this).evaluate().isTrue();
 }
 
 Type I_Callable_Generic::resultType() const {
     if (auto const* callable = object_if<object_value_callable>()) return callable->result_type();
     if (auto const* cls = object_if<object_value_class>())
         return cls->type_arguments().empty() ? Type(cls->handle()) : cls->type_arguments()[0];
-    Type const declared = Type::cast(quor::$$resultType.dispatch(*this));
+    Type const declared = Type::cast($$resultType.dispatch(*this));
     return declared ? declared : Undefined::getType();
 }
 
 Signature I_Callable_Generic::signature() const {
     if (auto const* callable = object_if<object_value_callable>()) return callable->signature();
-    Signature const declared = Signature::cast(quor::$$signature(*this));
+    Signature const declared = Signature::cast($$signature(*this));
     return declared ? declared : Signature(resultType(), std::span<Parameter const>());
 }
 
 bool I_Callable_Generic::isIndependent() const {
     if (auto const* callable = object_if<object_value_callable>()) return callable->is_independent();
-    return is(object_kind::class_) || quor::$$isIndependent(*this).evaluate().isTrue();
+    return is(object_kind::class_) || $$isIndependent(*this).evaluate().isTrue();
 }
 
 void I_Callable_Generic::setIndependent(bool independent) const {
     if (auto* callable = object_if<object_value_callable>()) return callable->set_independent(independent);
-    setPropertyValue(quor::$$isIndependent, independent);
+    setPropertyValue($$isIndependent, independent);
 }
 
 context_handle I_Callable_Generic::declaringContext() const {
     if (auto const* callable = object_if<object_value_callable>()) return {unchecked, callable->declaring_context()};
     if (auto const* cls = object_if<object_value_class>()) return {unchecked, cls->declaring_context()};
-    return context_handle::cast(quor::$$declaringContext(*this));
+    return context_handle::cast($$declaringContext(*this));
 }
 
 void I_Callable_Generic::setDeclaringContext(context_handle const& context) const {
@@ -110,13 +103,13 @@ void I_Callable_Generic::setDeclaringContext(context_handle const& context) cons
         if (callable->is_value()) share_context(object<object_value_callable_constant>().value(), context);
         callable->set_declaring_context(context);
     } else if (*this) {
-        setPropertyValue(quor::$$declaringContext, context);
+        setPropertyValue($$declaringContext, context);
     }
 }
 
 int32_t I_Callable_Generic::importanceLevel() const {
     if (auto const* callable = object_if<object_value_callable>()) return callable->importance();
-    if (!is(object_kind::class_)) return number_or(*this ? fieldValue(quor::$_importance) : Any(), kImportanceDefault);
+    if (!is(object_kind::class_)) return number_or(*this ? fieldValue($_importance) : Any(), kImportanceDefault);
     for (auto const* cls = object_if<object_value_class>(); cls; cls = cls->generic_class())
         if (cls->importance() >= 0) return cls->importance();
     return kImportanceDefault;
@@ -125,7 +118,21 @@ int32_t I_Callable_Generic::importanceLevel() const {
 void I_Callable_Generic::setImportanceLevel(int32_t level) const {
     if (auto* callable = object_if<object_value_callable>()) return callable->set_importance(level);
     if (auto* cls = object_if<object_value_class>()) return cls->set_importance(level);
-    is(object_kind::instance) ? setFieldValue(quor::$_importance, level) : setPropertyValue("importance", level);
+    Importance const value(level);
+    is(object_kind::instance) ? setFieldValue($_importance, value) : setPropertyValue($$importance, value);
+}
+
+Importance I_Callable_Generic::importance() const { return Importance(importanceLevel()); }
+
+void I_Callable_Generic::setImportance(Importance const& importance) const {
+    setImportanceLevel(number_or(importance, kImportanceDefault));
+}
+
+String invokable_name_prefix(I_Callable_Generic const& callable) {
+    Any const context = callable.declaringContext();
+    String const scope = context.is(object_kind::none) ? String() : "{}."_string.arg(name_of(context));
+    I_HasName const named = I_HasName::cast(callable);
+    return "[{}{}] "_string.arg(scope, named ? named.name() : "<anonymous function>"_string);
 }
 
 }  // namespace quor

@@ -45,6 +45,7 @@ class Type;
 class TypeValue;
 class TypeVariable;
 class Undefined;
+class Untyped;
 
 // clang-format off
 template <class T> class Class;

@@ -103,6 +103,11 @@ namespace internal {
 /// `Signature::fromString` with types for what the text leaves untyped: the result's, then one for each parameter.
 Result<Signature> parse_signature_with_types(String const& text, std::span<Type const> known_types) noexcept;
 
+/// Defaults belong to the last of `count` parameters. Null when the one at `index` has none.
+inline Any const* default_for(size_t index, size_t count, std::span<Any const> defaults) noexcept {
+    return count - index <= defaults.size() ? &defaults[defaults.size() - (count - index)] : nullptr;
+}
+
 /// Sets all the fields of a Signature instance.
 void fill_signature(Signature const& signature, Type const& result, std::span<Parameter const> parameters,
                     std::span<Any const> defaults);

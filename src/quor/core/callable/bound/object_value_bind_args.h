@@ -1,0 +1,54 @@
+#pragma once
+
+#include "quor/core/callable/bound/object_value_bound.h"
+#include "quor/core/support/small_vector.h"
+
+namespace quor::internal {
+
+/// Passes its values in front of a call's own arguments. The first of them stands for `self` in the signature.
+class object_value_bind_leading : public object_value_bound_arguments {
+protected:
+    using object_value_bound_arguments::object_value_bound_arguments;
+
+private:
+    virtual argument_span values() const noexcept = 0;
+
+    Signature remaining_signature() const final;
+    size_t bound_count() const final { return values().size(); }
+    bool has_same_binding(object_value_bound const& other) const final;
+    Any forward(argument_span arguments) const final;
+
+    /// The wrapped callable's signature, with its type variables replaced as far as the binding tells them.
+    Signature specialized_signature() const;
+};
+
+class object_value_bind_arg final : public object_value_bind_leading {
+public:
+    object_value_bind_arg(I_Callable_Generic callable, Any value) noexcept
+        : object_value_bind_leading(std::move(callable)), value_(std::move(value)) {}
+
+    instance_ptr<object_value_callable> clone() const override;
+
+private:
+    argument_span values() const noexcept override { return {&value_, 1}; }
+
+    Any const value_;
+};
+
+class object_value_bind_args final : public object_value_bind_leading {
+public:
+    object_value_bind_args(I_Callable_Generic callable, argument_span values)
+        : object_value_bind_leading(std::move(callable)), values_(values) {}
+
+    instance_ptr<object_value_callable> clone() const override;
+
+private:
+    argument_span values() const noexcept override { return values_; }
+
+    small_vector<Any, 6> const values_;
+};
+
+/// A new bound callable of the kind that suits the number of values.
+I_Callable_Generic bind_leading_arguments(I_Callable_Generic const& callable, argument_span values);
+
+}  // namespace quor::internal

@@ -1,0 +1,78 @@
+#include "quor/core/callable/bound/object_value_bind_named_args.h"
+
+#include <algorithm>
+
+#include "quor/core/error/Error.h"
+#include "quor/core/module/compare_objects.h"
+#include "quor/core/support/small_vector.h"
+
+namespace quor::internal {
+
+Any const* object_value_bind_named_args::value_for(Parameter const& parameter) const {
+    auto const entry = values_.find(parameter.name());
+    return entry == values_.end() ? nullptr : &entry->second;
+}
+
+Signature object_value_bind_named_args::remaining_signature() const {
+    Signature const signature = ask(&I_Callable_Generic::signature);
+    std::vector<Parameter> const parameters = signature.parameter_vector();
+    std::vector<Any> const defaults = signature.default_vector();
+
+    std::vector<Parameter> unbound;
+    std::vector<Any> unbound_defaults;
+    for (size_t i = 0; i < parameters.size(); ++i) {
+        if (value_for(parameters[i])) continue;
+        unbound.push_back(parameters[i]);
+        if (Any const* value = default_for(i, parameters.size(), defaults)) unbound_defaults.push_back(*value);
+    }
+    return Signature(signature.resultType(), unbound, unbound_defaults);
+}
+
+size_t object_value_bind_named_args::bound_count() const {
+    try {
+        return std::ranges::count_if(ask(&I_Callable_Generic::signature).parameter_vector(),
+                                     [this](Parameter const& parameter) { return value_for(parameter) != nullptr; });
+    } catch (Error const&) {
+        return 0;  // The declared signature does not resolve, which a call will report.
+    }
+}
+
+bool object_value_bind_named_args::has_same_binding(object_value_bound const& other) const {
+    named_values const& others = static_cast<object_value_bind_named_args const&>(other).values_;
+    return values_.size() == others.size() && std::ranges::all_of(others, [this](auto const& entry) {
+               auto const own = values_.find(entry.first);
+               return own != values_.end() && compare_objects_value(own->second, entry.second) == 0;
+           });
+}
+
+Any object_value_bind_named_args::forward(argument_span arguments) const {
+    Signature const signature = callable().signature();
+    std::vector<Parameter> const parameters = signature.parameter_vector();
+
+    // The wrapped callable fills the parameters after the last bound one by itself.
+    size_t end = parameters.size();
+    while (end > 0 && !value_for(parameters[end - 1])) --end;
+
+    value_vector all;
+    auto unused = arguments.begin();
+    for (size_t i = 0; i < end; ++i) {
+        if (Any const* bound = value_for(parameters[i])) {
+            all.push_back(*bound);
+        } else if (unused != arguments.end()) {
+            all.push_back(*unused++);
+        } else {
+            std::vector<Any> const defaults = signature.default_vector();
+            Any const* value = default_for(i, parameters.size(), defaults);
+            if (!value) return error_arguments_count(arguments.size());
+            all.push_back(*value);
+        }
+    }
+    for (; unused != arguments.end(); ++unused) all.push_back(*unused);
+    return callable().callWith(argument_span(all));
+}
+
+instance_ptr<object_value_callable> object_value_bind_named_args::clone() const {
+    return {unchecked, make_object<object_value_bind_named_args>(callable(), values_)};
+}
+
+}  // namespace quor::internal
