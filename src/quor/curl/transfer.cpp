@@ -1,0 +1,215 @@
+#include "quor/curl/transfer.h"
+
+#include <curl/curl.h>
+
+#include <array>
+#include <cstdio>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "quor/core/error/Error.h"
+
+namespace quor::internal {
+namespace {
+
+using namespace std::string_view_literals;
+
+constexpr long kMaxRedirects = 30;
+
+template <class T, void (*Free)(T*)>
+using owned = std::unique_ptr<T, std::integral_constant<decltype(Free), Free>>;
+
+void check(CURLcode code) {
+    if (code != CURLE_OK) throw Error(curl_easy_strerror(code));
+}
+
+template <class T>
+T* check(T* allocated) {
+    if (!allocated) check(CURLE_OUT_OF_MEMORY);
+    return allocated;
+}
+
+/// The text for a place in the request's head, where a line break would start a header of the caller's choosing.
+/// The message leaves the text out, as it may hold a secret.
+std::string one_line(String const& text, char const* place) {
+    std::string line = text.toStdString();
+    if (line.find_first_of("\r\n\0"sv) != line.npos) throw Error("Invalid character in the {}."_string.arg(place));
+    return line;
+}
+
+/// What follows the second space of a status line, without the line's end.
+std::string_view reason_phrase(std::string_view line) {
+    line = line.substr(0, line.find_last_not_of("\r\n") + 1);
+    size_t const first = line.find(' ');
+    size_t const second = first == line.npos ? first : line.find(' ', first + 1);
+    return second == line.npos ? std::string_view() : line.substr(second + 1);
+}
+
+/// The request's body, which the library reads in place.
+struct read_cursor {
+    std::string_view body;
+    size_t next = 0;
+};
+
+size_t curl_read_callback(char* buffer, size_t size, size_t count, void* state) noexcept {
+    auto& cursor = *static_cast<read_cursor*>(state);
+    size_t const copied = cursor.body.copy(buffer, size * count, cursor.next);
+    cursor.next += copied;
+    return copied;
+}
+
+/// A redirect may have the body sent again.
+int curl_seek_callback(void* state, curl_off_t offset, int origin) noexcept {
+    auto& cursor = *static_cast<read_cursor*>(state);
+    if (origin != SEEK_SET || offset < 0 || offset > std::ssize(cursor.body)) return CURL_SEEKFUNC_FAIL;
+    cursor.next = static_cast<size_t>(offset);
+    return CURL_SEEKFUNC_OK;
+}
+
+// Taking fewer bytes than were given ends the transfer with an error.
+
+size_t curl_write_callback(char* data, size_t size, size_t count, void* response) noexcept try {
+    static_cast<std::string*>(response)->append(data, size * count);
+    return size * count;
+} catch (std::exception const&) {
+    return 0;
+}
+
+size_t curl_header_callback(char* data, size_t size, size_t count, void* status_text) noexcept try {
+    std::string_view const line(data, size * count);
+    if (line.starts_with("HTTP/")) *static_cast<std::string*>(status_text) = reason_phrase(line);
+    return line.size();
+} catch (std::exception const&) {
+    return 0;
+}
+
+/// One easy handle and all that it points to. Every failure is thrown as an Error.
+class transfer {
+public:
+    explicit transfer(String const& url) {
+        static CURLcode const initialised = curl_global_init(CURL_GLOBAL_DEFAULT);
+        if (initialised == CURLE_OK) easy_.reset(curl_easy_init());
+        if (!easy_) throw Error("Unable to initialize cURL."_string);
+        set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_URL, one_line(url, "URL").c_str());
+    }
+
+    transfer(transfer const&) = delete;
+
+    void set_headers(I_Map<String, String> const& headers) {
+        for (auto const& header : headers) {
+            std::string const line = one_line(header.at<0>(), "header") + ": " + one_line(header.at<1>(), "header");
+            curl_slist* const head = check(curl_slist_append(headers_.get(), line.c_str()));
+            if (!headers_) headers_.reset(head);
+        }
+        set(CURLOPT_HTTPHEADER, headers_.get());
+    }
+
+    /// `body` must outlive the transfer.
+    void set_method(String const& given, std::string_view body) {
+        std::string const method = one_line(given.toUpper(), "method");
+        if (method.empty() || method == "GET") return;
+        if (method == "HEAD") return set(CURLOPT_NOBODY, 1L);
+        if (method == "PUT") return upload(body);
+        if (method == "POST") return post(body);
+        set(CURLOPT_CUSTOMREQUEST, method.c_str());
+        if (!body.empty()) upload(body);
+    }
+
+    void set_parts(List<mime_part> const& parts) {
+        if (parts.isEmpty()) return;
+        mime_.reset(check(curl_mime_init(easy_.get())));
+        for (mime_part const& part : parts) {
+            ByteArray const data = part.at<2>();
+            curl_mimepart* const added = check(curl_mime_addpart(mime_.get()));
+            check(curl_mime_name(added, part.at<0>().toStdString().c_str()));
+            check(curl_mime_type(added, one_line(part.at<1>(), "MIME type").c_str()));
+            check(curl_mime_data(added, data.isEmpty() ? "" : data.view().data(), data.view().size()));
+        }
+        set(CURLOPT_MIMEPOST, mime_.get());
+    }
+
+    CurlResponse run(bool verify_tls) {
+        set(CURLOPT_SSL_VERIFYPEER, verify_tls ? 1L : 0L);
+        set(CURLOPT_SSL_VERIFYHOST, verify_tls ? 2L : 0L);
+        set(CURLOPT_CONNECTTIMEOUT, 0L);
+        set(CURLOPT_DNS_CACHE_TIMEOUT, 0L);
+        set(CURLOPT_FOLLOWLOCATION, 1L);
+        set(CURLOPT_MAXREDIRS, kMaxRedirects);
+        set(CURLOPT_SERVER_RESPONSE_TIMEOUT, 0L);
+        set(CURLOPT_TIMEOUT, 0L);
+        set(CURLOPT_ERRORBUFFER, error_.data());
+        set(CURLOPT_WRITEFUNCTION, curl_write_callback);
+        set(CURLOPT_WRITEDATA, &received_);
+        set(CURLOPT_HEADERFUNCTION, curl_header_callback);
+        set(CURLOPT_HEADERDATA, &status_text_);
+
+        CURLcode const result = curl_easy_perform(easy_.get());
+        if (result != CURLE_OK && error_.front()) throw Error(String::fromUtf8(error_.data()));
+        check(result);
+        return response();
+    }
+
+private:
+    template <class T>
+    void set(CURLoption option, T value) {
+        check(curl_easy_setopt(easy_.get(), option, value));
+    }
+
+    void post(std::string_view body) {
+        set(CURLOPT_POST, 1L);
+        set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+        set(CURLOPT_POSTFIELDS, body.empty() ? "" : body.data());
+    }
+
+    /// Also for an empty body: without a reader, the library would send the host's standard input.
+    void upload(std::string_view body) {
+        cursor_.body = body;
+        set(CURLOPT_UPLOAD, 1L);
+        set(CURLOPT_READFUNCTION, curl_read_callback);
+        set(CURLOPT_READDATA, &cursor_);
+        set(CURLOPT_SEEKFUNCTION, curl_seek_callback);
+        set(CURLOPT_SEEKDATA, &cursor_);
+        set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(body.size()));
+    }
+
+    CurlResponse response() const {
+        long status = 0;
+        check(curl_easy_getinfo(easy_.get(), CURLINFO_RESPONSE_CODE, &status));
+        CurlResponse response(
+            static_cast<int>(status),
+            ByteArray(reinterpret_cast<unsigned char const*>(received_.data()), std::ssize(received_)));
+        response.setStatusText(String::fromUtf8(status_text_));
+
+        if (char* url = nullptr; curl_easy_getinfo(easy_.get(), CURLINFO_EFFECTIVE_URL, &url) == CURLE_OK)
+            response.setUrl(url);
+        if (long count = 0; curl_easy_getinfo(easy_.get(), CURLINFO_REDIRECT_COUNT, &count) == CURLE_OK)
+            response.setRedirectCount(static_cast<int>(count));
+        return response;
+    }
+
+    std::array<char, CURL_ERROR_SIZE> error_{};
+    read_cursor cursor_;
+    std::string received_;
+    std::string status_text_;
+
+    owned<CURL, curl_easy_cleanup> easy_;
+    owned<curl_mime, curl_mime_free> mime_;
+    owned<curl_slist, curl_slist_free_all> headers_;
+};
+
+}  // namespace
+
+Result<CurlResponse> perform_transfer(String const& url, String const& method, I_Map<String, String> const& headers,
+                                      ByteArray const& body, List<mime_part> const& parts, bool verify_tls) noexcept {
+    return catching([&]() -> Result<CurlResponse> {
+        transfer request(url);
+        request.set_headers(headers);
+        request.set_method(method, body.view());
+        request.set_parts(parts);
+        return request.run(verify_tls);
+    });
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "quor/builtins/collections/List.h"
+#include "quor/builtins/collections/Tuple.h"
+#include "quor/builtins/protocols/I_Map.h"
+#include "quor/curl/CurlResponse.h"
+
+namespace quor::internal {
+
+/// A name, a MIME type and the data.
+using mime_part = Tuple<String, String, ByteArray>;
+
+/// Runs one transfer to its end, following up to 30 redirects. It shares nothing with any other.
+///
+/// A line break or a NUL in the URL, the method, a header or a part's type is an Error, and nothing is sent.
+Result<CurlResponse> perform_transfer(String const& url, String const& method, I_Map<String, String> const& headers,
+                                      ByteArray const& body, List<mime_part> const& parts, bool verify_tls) noexcept;
+
+}  // namespace quor::internal

@@ -1,0 +1,121 @@
+#include <cstdlib>
+#include <string>
+
+#include "quor/builtins/lazy/Computed.h"
+#include "quor/curl/CurlRequest.h"
+#include "tests/support/qmx/ChildProcess.h"
+#include "tests/support/runtime.h"
+
+namespace quor::test {
+namespace {
+
+class Server {
+public:
+    explicit Server(bool tls = false)
+        : process_({"/usr/bin/python3", HTTP_SERVER, tls ? "tls" : "plain"}),
+          root_(std::string(tls ? "https" : "http") + "://127.0.0.1:" + process_.ReadLine()) {
+        setenv("no_proxy", "127.0.0.1", 1);
+    }
+
+    CurlRequest request(std::string const& path, char const* method = "GET", ByteArray const& body = {}) const {
+        CurlRequest made(root_ + path);
+        made.setHttpMethod(method);
+        made.setBody(body);
+        return made;
+    }
+
+private:
+    qmx::test::ChildProcess process_;
+    std::string const root_;
+};
+
+std::string text_of(Result<CurlResponse> const& response) { return std::string(response.unwrap().data().view()); }
+
+TEST(CurlRequest, SendsEachMethodWithItsBody) {
+    Server const server;
+    struct {
+        char const *method, *body, *echo;
+    } const cases[] = {{"", "x", "GET - "},           {"post", "x", "POST - x"},
+                       {"POST", "", "POST - "},       {"Put", "", "PUT - "},
+                       {"PATCH", "x", "PATCH - x"},   {"DELETE", "x", "DELETE - x"},
+                       {"options", "", "OPTIONS - "}, {"HEAD", "", ""}};
+    for (auto const& [method, body, echo] : cases)
+        EXPECT_EQ(text_of(server.request("/", method, body).perform()), echo) << method;
+}
+
+TEST(CurlRequest, ALargeBinaryBodyArrivesWholeAlsoAfterARedirect) {
+    Server const server;
+    std::string body(2 << 20, '\0');
+    for (size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i % 251);
+    ByteArray const bytes(reinterpret_cast<unsigned char const*>(body.data()), std::ssize(body));
+    EXPECT_TRUE(text_of(server.request("/redirect/307/echo", "PUT", bytes).perform()) == "PUT - " + body);
+}
+
+TEST(CurlRequest, MimePartsKeepTheirOrder) {
+    Server const server;
+    CurlRequest const request = server.request("/", "POST");
+    request.addMimePart("z", "text/plain", "first");
+    request.addMimePart("a", "text/plain", "second");
+    std::string const echo = text_of(request.perform());
+    ASSERT_NE(echo.find("second"), echo.npos);
+    EXPECT_LT(echo.find("first"), echo.find("second"));
+}
+
+TEST(CurlRequest, FollowsRedirectsToAnyStatusButNotForEver) {
+    Server const server;
+    CurlResponse const response = server.request("/redirect/302/redirect/301/missing").perform().unwrap();
+    EXPECT_EQ(response.status(), 404);
+    EXPECT_EQ(response.statusText(), "Not Here At All");
+    EXPECT_EQ(response.redirectCount(), 2);
+    EXPECT_TRUE(response.url().endsWith("/missing"_string));
+    EXPECT_EQ(error_of(server.request("/loop").perform()), "Maximum (30) redirects followed");
+}
+
+TEST(CurlRequest, TransfersASnapshotOnceAndOnlyOnDemand) {
+    Server const server;
+    CurlRequest const request = server.request("/");
+    request.addHeader("X-Test", "early");
+    Result<CurlResponse> const pending = request.perform();
+    request.addHeader("X-Test", "late");
+
+    EXPECT_EQ(text_of(server.request("/count").perform()), "0");
+    EXPECT_EQ(text_of(pending), "GET early ");
+    EXPECT_EQ(text_of(pending), "GET early ");
+    EXPECT_EQ(text_of(server.request("/count").perform()), "2");
+}
+
+TEST(CurlRequest, TwoTransfersRunAtOnce) {
+    Server const server;
+    Result<CurlResponse> const first = server.request("/meet").perform();
+    call(first, "evaluateAsync");
+    EXPECT_EQ(server.request("/meet").perform().unwrap().status(), 200);
+    EXPECT_EQ(first.unwrap().status(), 200);
+}
+
+TEST(CurlRequest, ALineBreakInTheHeadIsRefusedAndNothingIsSent) {
+    Server const server;
+    CurlRequest const header = server.request("/"), part = server.request("/");
+    header.addHeader("X-Test", "a\r\nX-Injected: b");
+    part.addMimePart("a", "text/plain\nX-Injected: b", "");
+    for (CurlRequest const& request :
+         {header, part, server.request("/", "GET / HTTP/1.1\r\nX:"), server.request("/\n")})
+        EXPECT_TRUE(error_of(request.perform()).starts_with("Invalid character in the "));
+    EXPECT_EQ(text_of(server.request("/count").perform()), "0");
+}
+
+TEST(CurlRequest, ASelfSignedServerIsRefusedUntilVerificationIsOff) {
+    Server const server(true);
+    CurlRequest const request = server.request("/");
+    EXPECT_TRUE(Error::cast(request.perform()));
+    request.setVerifyTls(false);
+    EXPECT_EQ(text_of(request.perform()), "GET - ");
+}
+
+TEST(CurlRequest, ReportsAHeaderThatItsMapRefuses) {
+    CurlRequest const request("");
+    call_quor("freeze", request.fieldValue("_headers"));
+    EXPECT_EQ(error_of(call(request, "addHeader", Any("a"), Any("b"))), Error::frozen().what());
+}
+
+}  // namespace
+}  // namespace quor::test

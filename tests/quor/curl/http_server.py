@@ -1,0 +1,66 @@
+"""An HTTP server on a free loopback port, which it prints. With the argument "tls", its certificate is self-signed.
+
+/redirect/CODE/PATH  redirects to /PATH      /loop  redirects to itself     /missing  is not found
+/count               the number of requests before this one
+/meet                answers once two requests are waiting
+anything else        echoes the method, the header X-Test and the body
+"""
+
+import http.server
+import itertools
+import ssl
+import subprocess
+import sys
+import tempfile
+import threading
+
+requests = itertools.count()
+meeting = threading.Barrier(2)
+
+
+class Handler(http.server.BaseHTTPRequestHandler):
+    protocol_version = "HTTP/1.1"
+
+    def answer(self, status, body=b"", phrase=None, location=None):
+        self.send_response(status, phrase)
+        if location:
+            self.send_header("Location", location)
+        self.send_header("Content-Length", str(len(body)))
+        self.end_headers()
+        if self.command != "HEAD":
+            self.wfile.write(body)
+
+    def serve(self):
+        earlier = next(requests)
+        body = self.rfile.read(int(self.headers.get("Content-Length", 0)))
+        if self.path.startswith("/redirect/"):
+            _, _, status, target = self.path.split("/", 3)
+            self.answer(int(status), location="/" + target)
+        elif self.path == "/loop":
+            self.answer(302, location="/loop")
+        elif self.path == "/missing":
+            self.answer(404, phrase="Not Here At All")
+        elif self.path == "/count":
+            self.answer(200, str(earlier).encode())
+        elif self.path == "/meet":
+            meeting.wait(60)
+            self.answer(200)
+        else:
+            self.answer(200, f"{self.command} {self.headers.get('X-Test', '-')} ".encode() + body)
+
+    do_GET = do_HEAD = do_POST = do_PUT = do_PATCH = do_DELETE = do_OPTIONS = serve
+
+    def log_message(self, *_):
+        pass
+
+
+server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), Handler)
+if "tls" in sys.argv:
+    with tempfile.NamedTemporaryFile() as pem:
+        command = "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost -keyout -"
+        subprocess.run(command.split(), stdout=pem, stderr=subprocess.DEVNULL, check=True)
+        context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
+        context.load_cert_chain(pem.name)
+    server.socket = context.wrap_socket(server.socket, server_side=True)
+print(server.server_port, flush=True)
+server.serve_forever()
