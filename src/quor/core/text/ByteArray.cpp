@@ -157,7 +157,3 @@ ByteArray ByteArray::reversed() const {
 }
 
 }  // namespace quor
-
-size_t std::hash<quor::ByteArray>::operator()(quor::ByteArray const& bytes) const noexcept {
-    return quor::object_of(bytes).hash();
-}

@@ -9,6 +9,7 @@
 #include "quor/builtins/protocols/I_Sequence.h"
 #include "quor/builtins/scalars/ranged_integers.h"
 #include "quor/core/text/NonEmpty.h"
+#include "quor/core/text/hash_bytes.h"
 
 namespace quor {
 
@@ -16,7 +17,7 @@ namespace quor {
 ///
 /// A negative position counts from the end; one that is out of range gives a neutral result, never a failure.
 /// Slices share the array's bytes. Pointers and views stay valid while any handle holds the object.
-class ByteArray : public internal::handle<ByteArray, I_Sequence_Generic, I_Cloneable, I_Immutable> {
+class ByteArray : public internal::handle<ByteArray, I_Sequence<UInt8>, I_Cloneable, I_Immutable> {
 public:
     class Base64Options;
 
@@ -139,5 +140,7 @@ ByteArray operator""_bytea(char const* text, size_t length);
 
 template <>
 struct std::hash<quor::ByteArray> {
-    size_t operator()(quor::ByteArray const& bytes) const noexcept;
+    size_t operator()(quor::ByteArray const& bytes) const noexcept {
+        return quor::internal::hash_bytes(bytes.data(), bytes.view().size());
+    }
 };

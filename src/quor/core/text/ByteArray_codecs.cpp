@@ -1,5 +1,5 @@
 #include "quor/core/error/Error.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/text/Base64Options.h"
 #include "quor/core/text/encoding/base64.h"
 #include "quor/core/text/encoding/hex.h"
 #include "quor/core/text/plain_string.h"
@@ -27,6 +27,11 @@ String ByteArray::toHex() const {
 }
 
 String ByteArray::toBase64() const { return base64_text(view(), {}); }
+
+String ByteArray::toBase64(Base64Options const& options) const {
+    return base64_text(view(), {.url_safe = (options.value() & Base64Options::URL_SAFE) != 0,
+                                .padded = (options.value() & Base64Options::OMIT_PADDING) == 0});
+}
 
 Result<ByteArray> ByteArray::fromHex(ByteArray const& text) noexcept {
     return catching([&]() -> Result<ByteArray> {

@@ -51,6 +51,8 @@ object_value_string const& internal::raw_string_value(String const& text) {
     return *plain;
 }
 
+uint64_t internal::hash_of_string(String const& text) { return plain_string(text)->hash(); }
+
 String::String() noexcept : handle(unchecked, adopt(g_value_string_empty)) {}
 
 String::String(size_t count, char16_t unit)
@@ -62,8 +64,7 @@ std::string_view String::viewUtf8() const { return raw_string_value(*this).u8();
 
 int64_t String::length() const {
     if (get() && (!is(object_kind::string) || get()->has_dynamic_properties())) {
-        if (Option<Integer> const declared = Result<Integer>::from(propertyValue("__len__")).toOption())
-            return declared.unwrap().value();
+        if (Option<Integer> const declared = $$__len__(*this).toOption()) return declared.unwrap().value();
     }
     return static_cast<int64_t>(plain_string(*this)->u16_length());
 }
@@ -79,12 +80,10 @@ String String::toString() const {
     return text.handle();
 }
 
-String String::clone() const {
-    return has_native_methods(*this) ? *this : meta_method<Any>("clone")(*this).asOr<String>();
-}
+String String::clone() const { return has_native_methods(*this) ? *this : I_Cloneable::$clone(*this).asOr<String>(); }
 
 Result<String> String::deepClone() const {
-    if (!has_native_methods(*this)) return Result<String>::from(meta_method<Any>("deepClone")(*this));
+    if (!has_native_methods(*this)) return Result<String>::from(I_Cloneable::$deepClone(*this));
     return as_string(object<object_value_string>().independent_copy());
 }
 
@@ -93,7 +92,3 @@ bool String::operator<(String const& other) const { return order(*this, other) =
 bool String::operator>(String const& other) const { return order(*this, other) == 1; }
 
 }  // namespace quor
-
-size_t std::hash<quor::String>::operator()(quor::String const& text) const {
-    return quor::internal::plain_string(text)->hash();
-}

@@ -21,7 +21,7 @@ namespace quor {
 /// is the string itself, and slices share its text. Pointers and views stay valid while any handle holds the object.
 ///
 /// The handle may also hold an instance of a class derived from String, which stands for what its `toString` gives.
-class String : public internal::handle<String, I_Sequence_Generic, I_Cloneable, I_Immutable> {
+class String : public internal::handle<String, I_Sequence<UInt16>, I_Cloneable, I_Immutable> {
 public:
     using handle::handle;
 
@@ -268,10 +268,13 @@ namespace internal {
 /// gives. Without either it is the shared empty string.
 object_value_string const& raw_string_value(String const& text);
 
+/// Equal texts have equal hashes, however they are stored.
+uint64_t hash_of_string(String const& text);
+
 }  // namespace internal
 }  // namespace quor
 
 template <>
 struct std::hash<quor::String> {
-    size_t operator()(quor::String const& text) const;
+    size_t operator()(quor::String const& text) const { return quor::internal::hash_of_string(text); }
 };

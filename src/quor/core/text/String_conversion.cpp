@@ -54,7 +54,12 @@ String copied(unit_span<char32_t> text) {
     return text.size() == 0 ? String() : String(converted<Stored>(text));
 }
 
-Error invalid_text(int unit_bits) { return Error("Invalid UTF-{} data."_string.arg(unit_bits)); }
+template <class Unit>
+Error invalid_text() {
+    return Error(sizeof(Unit) == 1   ? "Invalid UTF-8 data."
+                 : sizeof(Unit) == 2 ? "Invalid UTF-16 data."
+                                     : "Invalid UTF-32 data.");
+}
 
 bool is_valid(unit_span<char> text) { return validate_utf8(text); }
 bool is_valid(unit_span<char16_t> text) { return validate_utf16(text); }
@@ -62,13 +67,13 @@ bool is_valid(unit_span<char32_t> text) { return validate_utf32(text); }
 
 template <class Unit>
 Result<String> validated(unit_span<Unit> text) {
-    if (!is_valid(text)) return invalid_text(8 * sizeof(Unit));
+    if (!is_valid(text)) return invalid_text<Unit>();
     return copied(text);
 }
 
 template <class Unit>
 Result<String> validated(ByteArray const& bytes) {
-    if (bytes.view().size() % sizeof(Unit) != 0) return invalid_text(8 * sizeof(Unit));
+    if (bytes.view().size() % sizeof(Unit) != 0) return invalid_text<Unit>();
     return validated(units_in<Unit>(bytes));
 }
 

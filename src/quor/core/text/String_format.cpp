@@ -1,5 +1,7 @@
+#include "quor/builtins/collections/List.h"
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/callable/I_Callable.h"
+#include "quor/core/error/Error.h"
 #include "quor/core/module/display.h"
 #include "quor/core/text/String.h"
 #include "quor/core/text/algorithm/format_template.h"
@@ -37,6 +39,14 @@ String String::argImplBuiltin(std::initializer_list<Any> values) const {
 String String::argImplMethod(std::initializer_list<Any> values) const {
     I_Callable<String> const method = boundMethod($arg).as<I_Callable<String>>().unwrap();
     return Result<String>::from(method.call({values.begin(), values.size()})).unwrap();
+}
+
+String String::argWith(I_Iterable<Any> const& values) const { return format_string(*this, values); }
+
+String format_string(String const& pattern, I_Iterable<Any> const& values) {
+    I_Sequence_Generic items = I_Sequence_Generic::cast(values);
+    if (!items) items = values.collect<Any>().unwrap();
+    return render(pattern, items.length().unwrapOr().value(), [&](int32_t index) { return items.at(index); });
 }
 
 }  // namespace quor

@@ -4,6 +4,7 @@
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Integer.h"
+#include "quor/core/container/object_value_tuple.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/text/String.h"
 #include "quor/core/text/algorithm/number_text.h"
@@ -39,6 +40,11 @@ Float number_in(float_reading const& reading) { return reading.value; }
 
 constexpr auto alone = [](auto const& reading) { return number_in(reading); };
 
+constexpr auto with_tail = [](auto const& reading) {
+    auto number = number_in(reading);
+    return as_handle<Tuple<decltype(number), String>>(object_value_tuple::create({number, String(reading.tail)}));
+};
+
 /// What `present` makes of the reading, or the Error for a text that does not start with a number.
 template <class T, class Read, class Present>
 Result<T> read_number(String const& source, Read read, Present present) {
@@ -51,6 +57,14 @@ Result<T> read_number(String const& source, Read read, Present present) {
 
 Result<Integer> String::toInteger() const { return read_number<Integer>(*this, read_integer_strictly, alone); }
 Result<Float> String::toFloat() const { return read_number<Float>(*this, read_float, alone); }
+
+Result<Tuple<Integer, String>> String::toIntegerAndTail() const {
+    return read_number<Tuple<Integer, String>>(*this, read_integer, with_tail);
+}
+
+Result<Tuple<Float, String>> String::toFloatAndTail() const {
+    return read_number<Tuple<Float, String>>(*this, read_float, with_tail);
+}
 
 String String::fromInteger(int64_t value, int base) {
     if (!is_integer_base(base)) throw Error::invalidArgument(base);
