@@ -30,3 +30,10 @@ struct quor::internal::native_traits<qmx::String> {
     static qmx::String from(handle const& text) { return text.toEngineString(); }
     static Any to(qmx::String const& text) { return handle(text); }
 };
+
+/// The name of a locale or an encoding, as UTF-8 that lasts as long as the call.
+template <>
+struct quor::internal::native_traits<char const*> {
+    using handle = quor::String;
+    static char const* from(handle const& text) { return text.c_str(); }
+};
