@@ -1,0 +1,91 @@
+#include "quor/builtins/enums/Importance.h"
+#include "quor/builtins/members/freezing.h"
+#include "tests/quor/core/callable/functions.h"
+
+namespace quor::test {
+namespace {
+
+TEST(CallWith, PassesUpToTwelveItems) {
+    EXPECT_EQ(items(call(make_echo(), "callWith", list({}))), "");
+    EXPECT_EQ(items(call(make_echo(), "callWith", "AB")), "65,66");
+    EXPECT_EQ(items(call(make_echo(), "call", counting_to(12))), "1,2,3,4,5,6,7,8,9,10,11,12");
+    EXPECT_TRUE(BadArgument::cast(call(make_echo(), "callWith", 5)));
+}
+
+TEST(CallWith, NamesTheCallableThatGotTooManyArguments) {
+    EXPECT_EQ(error_of(make_f().callWith(counting_to(13))), "[m.f] Too many arguments.");
+    EXPECT_EQ(error_of(make_echo().callWith(counting_to(13))), "[] Too many arguments.");
+    EXPECT_EQ(error_of(scripted_callable().callWith(counting_to(13))), "[<anonymous function>] Too many arguments.");
+}
+
+TEST(CallWithNamed, TakesEachParameterFromTheMapOrFromItsDefault) {
+    for (auto const& [given, expected] : {std::pair{names{{"a", 0}}, "0,1,2"},
+                                          {names{{"a", 0}, {"c", 5}}, "0,1,5"},
+                                          {names{{"a", 0}, {"b", None()}, {"other", 9}}, "0,none,2"},
+                                          {names{{"b", 3}}, "[m.f] Unable to get value for: a."}})
+        EXPECT_EQ(items(call(make_f(), "callWithNamed", given)), expected) << given;
+    EXPECT_EQ(items(scripted_callable().callWithNamed(names{{"x", 1}})), "1,7");
+}
+
+TEST(CallWithNamed, PassesAnErrorOnInsteadOfTheDefault) {
+    Error const error("no value");
+    EXPECT_EQ(sequence(make_f().callWithNamed(names{{"a", 0}, {"b", error}})).at(1).get(), error.get());
+}
+
+TEST(CallWithNamed, ReportsASignatureThatDoesNotFit) {
+    CppCallable_Generic const f = make_f();
+    f.setSignature(String("a"));
+    EXPECT_EQ(error_of(f.callWithNamed(names{{"a", 0}})), "f: Parameter count mismatch: extra parameters: Any, Any.");
+}
+
+TEST(CallableInstance, IsCalledAndBoundLikeAnyCallable) {
+    I_Callable_Generic const functor = scripted_callable();
+    EXPECT_EQ(items(functor(1, 2)), "1,2");
+    EXPECT_EQ(functor.parameterCount(), 2);
+    EXPECT_EQ(items(function(call(functor, "bindArguments", 1))(2)), "1,2");
+
+    EXPECT_EQ(functor.bindInstance("self").get(), functor.get());
+    functor.setIndependent(false);
+    EXPECT_EQ(items(functor.bindInstance("self")(2)), "'self',2");
+}
+
+TEST(CallableInstance, KeepsItsStateInCheckedFields) {
+    I_Callable_Generic const functor = scripted_callable();
+    EXPECT_EQ(functor.importanceLevel(), 30);
+    functor.setPropertyValue("importance", Importance(Importance::PRIMARY));
+    EXPECT_EQ(functor.importance().name(), "PRIMARY");
+
+    Module const module = get_module("m").unwrap();
+    functor.setDeclaringContext(module);
+    EXPECT_EQ(functor.declaringContext().get(), module.get());
+
+    for (char const* field : {"_annotations", "_declaring_context", "_importance", "_independent"}) {
+        EXPECT_TRUE(Error::cast(functor.setFieldValue(field, list({})))) << field;
+        EXPECT_EQ(!Error::cast(functor.setFieldValue(field, None())), field != std::string("_independent")) << field;
+    }
+}
+
+TEST(CallableAnnotations, WorkAlikeOnObjectsClassesAndInstances) {
+    Any const cls = internal::class_builder(String("Annotated")).unwrap();
+    for (Any const& callable : {Any(make_f()), cls, Any(scripted_callable())}) {
+        call(callable, "setAnnotation", "", 0);
+        call(callable, "setAnnotation", "key", 1);
+        call(callable, "setAnnotation", "key", 2);
+        EXPECT_EQ(call(callable, "annotationValue", "key"), 2) << callable;
+
+        names const copy = callable.propertyValue("annotations").as<names>().unwrap();
+        EXPECT_EQ(copy.length(), 1) << callable;
+        copy.clear().unwrap();
+        EXPECT_EQ(call(callable, "hasAnnotation", "key"), true) << callable;
+
+        call(callable, "removeAnnotation", "key");
+        EXPECT_EQ(shown(call(callable, "annotationValue", "key")), "none") << callable;
+    }
+}
+
+TEST(CallableAnnotations, AreRefusedByAFrozenInstance) {
+    EXPECT_EQ(call(freeze(scripted_callable()), "setAnnotation", "key", 1).get(), Error::frozen().get());
+}
+
+}  // namespace
+}  // namespace quor::test
