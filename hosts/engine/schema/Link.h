@@ -21,7 +21,7 @@ struct LinkDefinition {
 /// Linking sets the child's columns and unlinking makes them NULL.
 ///
 /// A link bears the name of its constraint, or else that of the child and its columns: "orders_customer".
-class Link final : public SchemaStorage<qmx::I_Link> {
+class Link : public SchemaStorage<qmx::I_Link> {
     using TableArgument = smart_ptr<qmx::I_Table const>;
     using Direction = qmx::ERecursionDirection;
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "QMX/publ/Util_classes/Streams/I_OStream.h"
 #include "kestrimor_bindings/frame/String.h"
 #include "qmx_engine_interfaces/engine_enumerations.h"
 #include "qmx_engine_interfaces/forward.h"

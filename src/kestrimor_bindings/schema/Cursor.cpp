@@ -1,0 +1,101 @@
+#include "kestrimor_bindings/schema/Cursor.h"
+
+#include "kestrimor_bindings/frame/engine_member.h"
+#include "kestrimor_bindings/frame/sequences.h"
+#include "kestrimor_bindings/values/to_script.h"
+#include "qmx_engine_interfaces/I_Field.h"
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/module/module_builder.h"
+
+namespace quor::kestrimor {
+namespace {
+
+using qmx::ksql::I_Cursor;
+using Sequence = I_Sequence<Record>;
+
+template <auto Member>
+constexpr auto engine = engine_member<&Cursor::getCursorPtr, Member>;
+
+/// A name that several fields have stands for the first of them.
+Record current_record(I_Cursor& cursor) {
+    HashMap<Union<Integer, quor::String>, Any> record;
+    auto& entries = *record.object_if<internal::object_value_hash_map>();
+    int64_t position = 0;
+    for (qmx::smart_ptr<qmx::I_Field> const& field : *cursor.get_Fields()) {
+        Any const value = to_script_value(field->get_Value().get());
+        entries.insert_unsafe(position++, value);
+        if (qmx::String const& name = field->get_Name(); name.length() != 0) entries.insert_unsafe(String(name), value);
+    }
+    return internal::as_handle<Record>(std::move(record));
+}
+
+Result<Record> move_and_read(Cursor const& self, I_Cursor& cursor, script_index item, char const* method) {
+    if (!item || !cursor.put_Position(item.position())) return item.outOfRange(self, method);
+    return current_record(cursor);
+}
+
+Integer record_count(Cursor const& self) { return Integer(self.getCursorPtr()->get_RecordCount()); }
+
+void define_methods(internal::class_builder& c) {
+    c.methods_delete<Table>({"compact", "createKeyValue", "defragment", "diagnose", "dropField", "dropKeyValue",
+                             "keyValue", "keyValueByID", "link", "reindex", "repair"});
+
+    c.method<&Cursor::at>("at").overrides<Sequence>();
+    c.method<&Cursor::atOr>("atOr").overrides<Sequence>();
+    c.method<engine<&I_Cursor::DropRecord>>("dropRecord").doc("Delete current record.");
+    c.method<engine<&I_Cursor::FirstRecordODBC>>("firstRecordODBC");
+    c.method<engine<&I_Cursor::LastRecordODBC>>("lastRecordODBC");
+    c.method<engine<&I_Cursor::NextRecordODBC>>("nextRecordODBC");
+    c.method<engine<&I_Cursor::PrevRecordODBC>>("prevRecordODBC");
+    c.method<engine<&I_Cursor::OriginalTableName>>("originalTableName").doc("Return table name used by this cursor.");
+}
+
+void define_properties(internal::class_builder& c) {
+    c.properties_delete<Table>({"forceRead", "indexChanges", "isSystem", "isTemporary", "linkCount", "links",
+                                "keyValueCount", "maxRecordCount", "size"});
+
+    c.property<&record_count>("__len__").overrides<Sequence>();
+    c.property<engine<&I_Cursor::get_CanDelete>>("canDelete").doc("TRUE if this cursor is able to perform delete.");
+    c.property<engine<&I_Cursor::get_CanInsert>>("canInsert").doc("TRUE if this cursor is able to perform insert.");
+    c.property<engine<&I_Cursor::get_CanUpdate>>("canUpdate").doc("TRUE if this cursor is able to perform update.");
+    c.property<engine<&I_Cursor::get_Error>>("error").doc("Error number.");
+    c.property<engine<&I_Cursor::get_IsReadOnly>>("isReadOnly").doc("Read only state.");
+    c.property<engine<&I_Cursor::get_OriginalTablesCount>>("originalTablesCount")
+        .doc("Count of tables used by this cursor.");
+    c.property<engine<&I_Cursor::get_Position>, engine<&I_Cursor::put_Position>>("position");
+    c.property<engine<&I_Cursor::get_Query>>("query").doc("Original query string that was used to build this cursor.");
+    c.property<engine<&I_Cursor::get_Table>>("table").doc("Table which cursor is built over.");
+}
+
+void define_class(internal::class_builder& c) {
+    c.abstract().parent_module(kModule).extends<Sequence, Table>();
+    define_methods(c);
+    define_properties(c);
+}
+
+internal::class_registration const registration(Cursor::definition);
+
+}  // namespace
+
+constinit internal::native_class Cursor::definition{kCast, {.name = "Cursor", .define = define_class}};
+
+qmx::smart_ptr<I_Cursor> Cursor::getCursorPtr() const {
+    // A script can put any table into the field.
+    return non_null(qmx::smart_ptr<I_Cursor>(dynamic_cast<I_Cursor*>(getTablePtr().get())));
+}
+
+Result<Record> Cursor::at(int64_t index) const {
+    auto const cursor = getCursorPtr();
+    return move_and_read(*this, *cursor, script_index(index, cursor->get_RecordCount()), "at");
+}
+
+Result<Record> Cursor::atOr(int64_t index, Record const& def) const {
+    auto const cursor = getCursorPtr();
+    script_index const item(index, cursor->get_RecordCount());
+    if (!item) return def;
+    return move_and_read(*this, *cursor, item, "atOr");
+}
+
+}  // namespace quor::kestrimor

@@ -1,0 +1,93 @@
+#include "kestrimor_bindings/schema/Cursor.h"
+
+#include "hosts/engine/database/Database.h"
+#include "hosts/engine/records/Cursor.h"
+#include "tests/support/bindings.h"
+#include "tests/support/qmx/TestDatabase.h"
+
+namespace quor::test {
+namespace {
+
+using kestrimor::Cursor;
+using testing::HasSubstr;
+namespace engine = ::kestrimor::engine;
+
+/// Claims one record that it cannot reach, and allows what the embedded engine's cursors refuse.
+struct UpdatableCursor : engine::Cursor {
+    using Cursor::Cursor;
+
+    bool get_CanUpdate() const override { return true; }
+    unsigned get_RecordCount() const override { return 1; }
+    bool put_Position(unsigned) override { return false; }
+    void DropRecord() override { ++drops; }
+
+    int drops = 0;
+};
+
+class CursorBinding : public testing::Test {
+protected:
+    std::string position() const { return shown(cursor.propertyValue("position")); }
+    static std::string entry(Any const& record, Any const& key) { return shown(call(record, "get", key)); }
+
+    qmx::test::TestDatabase const db{"CREATE TABLE t (a, b); INSERT INTO t VALUES (1, 'one'), (2, NULL), (3, 'three')"};
+    Cursor const cursor{db.Select("SELECT a, b FROM t")};
+};
+
+TEST_F(CursorBinding, ARecordHoldsEachValueByPositionAndByTheFirstUseOfItsName) {
+    Any const record = call(Cursor(db.Select(R"(SELECT a AS x, b AS x, a AS "" FROM t)")), "at", 0);
+    EXPECT_EQ(items_of(call(record, "keys")), "0,'x',1,2");
+    EXPECT_EQ(items_of(call(record, "values")), "1,1,'one',1");
+    EXPECT_EQ(items_of(call(call(cursor, "at", 1), "values")), "2,2,None,None");
+}
+
+TEST_F(CursorBinding, ReadingMovesTheCursorAndAMissDoesNot) {
+    EXPECT_EQ(entry(call(cursor, "at", -1), "b"), "'three'");
+    EXPECT_EQ(position(), "3");
+    Any const first = call(cursor, "at", -3);
+    EXPECT_EQ(entry(call(cursor, "atOr", 1, first), "a"), "2");
+
+    for (int64_t const index : {int64_t{3}, int64_t{-4}, int64_t{1} << 32, INT64_MIN, INT64_MAX}) {
+        EXPECT_THAT(error_of(call(cursor, "at", index)), HasSubstr("Index out of range")) << index;
+        EXPECT_EQ(call(cursor, "atOr", index, first).get(), first.get()) << index;
+    }
+    EXPECT_FALSE(Error::cast(cursor.setPropertyValue("position", 9)));
+    EXPECT_EQ(position(), "2");
+    EXPECT_EQ(shown(call(call(cursor, "field", "a"), "value")), "2");
+}
+
+TEST_F(CursorBinding, IterationReadsEveryRecordInOrder) {
+    std::string seen;
+    for (Any const& record : convert_to<I_Iterable_Generic>(cursor).unwrap()) seen += entry(record, 0);
+    EXPECT_EQ(seen, "123");
+    EXPECT_EQ(position(), "3");
+    EXPECT_EQ(shown(cursor.propertyValue("__len__")), "3");
+    EXPECT_EQ(items_of(Cursor(db.Select("SELECT * FROM t WHERE 0"))), "");
+}
+
+TEST_F(CursorBinding, ACursorIsATableWithoutTheMembersOfAStoredOne) {
+    EXPECT_EQ(shown(call(cursor, "firstRecord")), shown(true));
+    EXPECT_EQ(shown(call(cursor, "originalTableName", 1)), "'t'");
+    for (char const* method : {"compact", "keyValue", "link"})
+        EXPECT_THAT(error_of(call(cursor, method)), HasSubstr(method));
+    EXPECT_THAT(error_of(cursor.propertyValue("links")), HasSubstr("links"));
+}
+
+TEST_F(CursorBinding, APlainTableInTheFieldIsNoCursor) {
+    cursor.setFieldValue("_table", kestrimor::Table(db->table("t")).fieldValue("_table"));
+    EXPECT_EQ(shown(cursor.propertyValue("name")), "'t'");
+    EXPECT_EQ(error_of(cursor.propertyValue("position")), "Empty pointer.");
+    EXPECT_EQ(error_of(call(cursor, "at", 0)), "Empty pointer.");
+}
+
+TEST_F(CursorBinding, PermissionsChangesAndRefusedMovesAreTheEngines) {
+    auto const fake = qmx::make_smart<UpdatableCursor>(dynamic_cast<engine::Database&>(*db.base), "");
+    Cursor const updatable(fake);
+    EXPECT_EQ(shown(updatable.propertyValue("canUpdate")), shown(true));
+    EXPECT_EQ(shown(updatable.propertyValue("canInsert")), shown(false));
+    EXPECT_FALSE(call(updatable, "dropRecord"));
+    EXPECT_EQ(fake->drops, 1);
+    EXPECT_THAT(error_of(call(updatable, "at", 0)), HasSubstr("Index out of range"));
+}
+
+}  // namespace
+}  // namespace quor::test
