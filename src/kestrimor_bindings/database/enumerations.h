@@ -70,9 +70,16 @@ using DB_MODE = Enum<qmx::DbMode>;
 using DUMP_DATA = Enum<qmx::EDumpData>;
 using DUMP_TYPE = Enum<qmx::EDumpType>;
 using OS_TYPE = Enum<qmx::OS_Type>;
-using STORAGE_TYPE = Enum<qmx::EStorageType>;
 using TYPE_CATEGORY = Enum<qmx::TYPE_CATEGORY>;
 using VERBOSE_LEVEL = Enum<qmx::EVerboseLevel>;
+
+struct STORAGE_TYPE : Enum<qmx::EStorageType> {
+    using Enum::Enum;
+
+    static constexpr Value Default = qmx::kStorage_Default;
+    static constexpr Value Disk = qmx::kStorage_Disk;
+    static constexpr Value RAM = qmx::kStorage_RAM;
+};
 
 }  // namespace kestrimor
 }  // namespace quor

@@ -177,12 +177,16 @@ std::optional<I_Value_Ptr> unbox_engine_value(Any const& value) {
     return std::nullopt;
 }
 
+unsigned engine_byte_count(ByteArray const& bytes) {
+    if (bytes.length() > std::numeric_limits<unsigned>::max()) throw Error("The data is too long."_string);
+    return static_cast<unsigned>(bytes.length());
+}
+
 bool store_bytes(I_Value& value, ByteArray const& bytes) {
     auto* const binary = qmx::query<qmx::I_ValueBinary>(&value);
     if (!binary) return false;
-    if (bytes.length() > std::numeric_limits<unsigned>::max()) throw Error("The data is too long."_string);
 
-    auto const size = static_cast<unsigned>(bytes.length());
+    unsigned const size = engine_byte_count(bytes);
     value.put_Allocated(size);
     binary->put_Data(bytes.data(), size);
     value.put_IsNull(false);  // Storing no bytes has made it NULL.

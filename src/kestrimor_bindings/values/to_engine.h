@@ -29,6 +29,9 @@ std::vector<qmx::I_Value_Ptr> to_engine_items(I_Iterable_Generic const& items);
 /// The engine value, which may be null, in a box of a raw or a smart pointer; nothing for any other value.
 std::optional<qmx::I_Value_Ptr> unbox_engine_value(Any const& value);
 
+/// The length as the engine counts it. Throws an Error for 4 GiB or more.
+unsigned engine_byte_count(ByteArray const& bytes);
+
 /// Makes the value as large as the bytes and stores them. False, with nothing changed, for one that is not binary.
 bool store_bytes(qmx::I_Value& value, ByteArray const& bytes);
 

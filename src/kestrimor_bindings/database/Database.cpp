@@ -1,0 +1,48 @@
+#include "kestrimor_bindings/database/Database.h"
+
+#include "qmx_engine_interfaces/ksql/hooks.h"
+#include "quor/builtins/scalars/WeakRef.h"
+
+namespace quor::kestrimor {
+namespace {
+
+thread_local WeakRef<Database> g_current_database;
+constinit thread_local bool g_server_mode = false;
+
+void refuse_on_server() {
+    if (g_server_mode) throw Error("Unable to use this method on a server."_string);
+}
+
+qmx::smart_ptr<qmx::ksql::I_SqlDatabase> create_local(qmx::EStorageType storage, bool ownCache) {
+    refuse_on_server();
+    return qmx::ksql::CreateLocalSQLDatabase(storage, ownCache);
+}
+
+}  // namespace
+
+Database::Database(qmx::smart_ptr<qmx::ksql::I_SqlDatabase> const& sql)
+    : engine_handle(qmx::smart_ptr<qmx::I_Database>(dynamic_cast<qmx::I_Database*>(sql.get()))) {}
+
+Database::Database(qmx::EStorageType storage, bool ownCache) : Database(create_local(storage, ownCache)) {}
+
+qmx::smart_ptr<qmx::ksql::I_SqlDatabase> Database::getSqlDatabasePtr() const {
+    return non_null<qmx::ksql::I_SqlDatabase>(qmx::query<qmx::ksql::I_SqlDatabase>(pointer()));
+}
+
+qmx::smart_ptr<qmx::I_Database> Database::getLocalDatabasePtr() const {
+    refuse_on_server();
+    return pointer();
+}
+
+Option<Database> Database::currentDatabase() { return g_current_database.resolve(); }
+
+void Database::setCurrentDatabase(Option<Database> const& database) {
+    Database const instance = cast(database);
+    g_current_database = instance ? WeakRef<Database>(instance) : WeakRef<Database>();
+}
+
+bool Database::isServerMode() noexcept { return g_server_mode; }
+
+void Database::setServerMode(bool serverMode) noexcept { g_server_mode = serverMode; }
+
+}  // namespace quor::kestrimor

@@ -1,0 +1,68 @@
+#include "kestrimor_bindings/sql/SqlStatement.h"
+
+#include "kestrimor_bindings/database/Database.h"
+#include "kestrimor_bindings/frame/engine_member.h"
+#include "kestrimor_bindings/schema/Cursor.h"
+#include "kestrimor_bindings/sql/QueryResult.h"
+#include "kestrimor_bindings/sql/parameters.h"
+#include "kestrimor_bindings/values/Value.h"
+#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/module/module_builder.h"
+
+namespace quor::kestrimor {
+namespace {
+
+using qmx::ksql::I_SqlStatement;
+
+template <auto Member>
+constexpr auto engine = engine_member<&SqlStatement::getSqlStatementPtr, Member>;
+
+struct SqlStatement_Impl {
+    static void bind(SqlStatement const& self, I_Iterable<Any> const& values) {
+        auto row = to_parameters(values);
+        self.pointer()->bind(std::move(row));
+    }
+
+    static void bindBinary(SqlStatement const& self, uint32_t index, ByteArray const& value) {
+        self.pointer()->bindBinary(index, value.data(), engine_byte_count(value));
+    }
+};
+
+void define_class(internal::class_builder& c) {
+    using Impl = SqlStatement_Impl;
+    c.parent_module(kModule).abstract().extends<I_RuntimeOnly>().fields(SqlStatement::$_stmt);
+    c.abstract_method(Any::$__init__);
+
+    constexpr auto& kOneValue = "self, index, value";
+    c.method<engine<&I_SqlStatement::addBindRow>>("addBindRow")
+        .doc("This method allows to specify bound values for several rows.");
+    c.method<&Impl::bindBinary>("bindBinary", kOneValue);
+    c.method<&Impl::bind>("bind", "self, values").doc("Single-Row binding.");
+    c.method<engine<&I_SqlStatement::bindBool>>("bindBool", kOneValue);
+    c.method<engine<&I_SqlStatement::bindDouble>>("bindDouble", kOneValue);
+    c.method<engine<&I_SqlStatement::bindNull>>("bindNull", "self, index");
+    c.method<engine<&I_SqlStatement::bindInt>>("bindInt", kOneValue);
+    c.method<engine<&I_SqlStatement::bindString>>("bindString", kOneValue);
+    c.method<engine<&I_SqlStatement::bindValue>>("bindValue", kOneValue);
+    c.method<engine<&I_SqlStatement::init>>("init").doc("Call it in loop on the start to clear prev matrix of values");
+
+    constexpr auto& kQuery = "self, location, lock_type, direction";
+    constexpr auto& kQueryDoc = "Executes any SQL command.";
+    c.method<engine<&I_SqlStatement::sqlExecute>>("sqlExecute").doc(kSqlExecuteDoc);
+    with_cursor_defaults(c.method<engine<&I_SqlStatement::sqlQuery>>("sqlQuery", kQuery)).doc(kQueryDoc);
+    with_cursor_defaults(
+        c.method<engine<&I_SqlStatement::sqlQueryEx>>("sqlQueryEx", "self, flags, location, lock_type, direction"))
+        .doc(kQueryDoc);
+    with_cursor_defaults(c.method<engine<&I_SqlStatement::sqlSelect>>("sqlSelect", kQuery)).doc(kSqlSelectDoc);
+
+    c.property<engine<&I_SqlStatement::database>>("database");
+    c.property<engine<&I_SqlStatement::query>>("query");
+}
+
+internal::class_registration const registration(SqlStatement::definition);
+
+}  // namespace
+
+constinit internal::native_class SqlStatement::definition{kCast, {.name = "SqlStatement", .define = define_class}};
+
+}  // namespace quor::kestrimor

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "kestrimor_bindings/sql/enumerations.h"
+#include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/core/class/builders/method_builder.h"
+
+// What the SQL methods of a database and of a statement share.
+
+namespace quor::kestrimor {
+
+/// One engine value for each item. A `Value` gives its own, not a copy; an item without a counterpart gives NULL.
+/// Throws the Error of an iteration that fails, so that no SQL runs with a part of its parameters.
+qmx::smart_ptr<qmx::ArrayOfValues> to_parameters(I_Iterable_Generic const& items);
+
+/// The defaults of the parameters `location`, `lock_type` and `direction`, and of those after them.
+template <class... Later>
+internal::method_builder& with_cursor_defaults(internal::method_builder& method, Later const&... later) {
+    return method.defaults(CURSOR_LOCATION(qmx::ksql::kClientSide), LOCK_TYPE(qmx::ksql::kReadOnly),
+                           CURSOR_DIRECTION(qmx::ksql::kForwardOnly), later...);
+}
+
+inline constexpr char kSqlExecuteDoc[] =
+    "Executes any SQL command except SELECT. Returns the number of affected records.";
+inline constexpr char kSqlSelectDoc[] = "Executes SQL SELECT or SHOW commands for database.";
+
+}  // namespace quor::kestrimor
