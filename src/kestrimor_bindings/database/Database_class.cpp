@@ -133,7 +133,8 @@ void define_schema_methods(class_builder& c) {
     c.method<engine<&I_Database::createType>>("createType", "self, name, category")
         .doc("Creates a new Type in the Database.");
 
-    c.method<engine<&I_Database::dropKeyValue>>("dropKeyValue", "self, keyvalue").doc("Removes KeyValue from database.");
+    c.method<engine<&I_Database::dropKeyValue>>("dropKeyValue", "self, keyvalue")
+        .doc("Removes KeyValue from database.");
     c.method<engine<&I_Database::dropLink>>("dropLink", "self, link").doc("Removes link from database.");
     c.method<engine<&I_Database::dropTable>>("dropTable", "self, table").doc("Removes table from database.");
     c.method<engine<&I_Database::dropType>>("dropType", "self, type").doc("Removes type from database.");

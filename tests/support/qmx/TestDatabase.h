@@ -36,6 +36,13 @@ inline std::string RecordOf(I_Table& table) {
     return text.erase(0, 1);
 }
 
+/// All records as "1,a;2,b".
+inline std::string RecordsOf(I_Table& table) {
+    std::string text;
+    for (bool more = table.FirstRecord(); more; more = table.NextRecord()) text += ';' + RecordOf(table);
+    return text.erase(0, 1);
+}
+
 /// Matches a callable that fails with an SQL error whose message holds `words`.
 inline auto FailsWith(std::string const& words) {
     auto const message = [](xException const& error) { return Utf8(error.get_ErrorString()); };
@@ -71,10 +78,7 @@ struct TestDatabase {
 
     /// The query's records as "1,a;2,b".
     std::string Rows(String const& query, smart_ptr<ArrayOfValues> bindings = nullptr) const {
-        auto const cursor = Select(query, bindings);
-        std::string text;
-        for (bool more = cursor->FirstRecord(); more; more = cursor->NextRecord()) text += ';' + RecordOf(*cursor);
-        return text.erase(0, 1);
+        return RecordsOf(*Select(query, bindings));
     }
 
     smart_ptr<ksql::I_SqlDatabase> sql;
