@@ -1,19 +1,17 @@
 // The runtime's kernel beside CPython doing the same through its C interface.
 
-#include <Python.h>
-
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "bench/comparison.h"
+#include "bench/runtimes.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_list.h"
-#include "quor/core/module/quor_init.h"
 
 namespace {
 
+using namespace bench;
 using namespace quor;
 using benchmark::DoNotOptimize;
 using benchmark::State;
@@ -21,21 +19,6 @@ using benchmark::State;
 constexpr int64_t kLeft = 1000;
 constexpr int64_t kRight = 2000;
 constexpr int kItemCount = 1000;
-
-/// Owns one reference to a Python object.
-using python_ptr = std::unique_ptr<PyObject, decltype([](PyObject* object) { Py_DECREF(object); })>;
-
-template <void (*Body)(State&)>
-void in_quor(State& state) {
-    if (!quor_init()) return state.SkipWithError("the runtime did not start");
-    Body(state);
-}
-
-template <void (*Body)(State&)>
-void in_python(State& state) {
-    if (!Py_IsInitialized()) Py_InitializeEx(0);
-    Body(state);
-}
 
 int64_t add(int64_t a, int64_t b) { return a + b; }
 

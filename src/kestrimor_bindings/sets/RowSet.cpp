@@ -25,6 +25,9 @@ qmx::smart_ptr<I_RowSet> expendable(RowSet const& set) {
 }
 
 struct RowSet_Impl {
+    /// Not bound as a member function, which `RowSetArray` could not override.
+    static RowSet clone(RowSet const& self) { return self.clone(); }
+
     template <auto Change>
     static bool change(RowSet const& self, uint32_t id) {
         (self.pointer().get()->*Change)(id);
@@ -79,8 +82,8 @@ void define_class(internal::class_builder& c) {
     using Set = I_Set<Integer>;
     c.parent_module(kModule).extends<I_Cloneable, I_RuntimeOnly, MutableSet>().fields(RowSet::$_set);
 
-    c.method<&RowSet::clone>("clone").overrides<I_Cloneable>();
-    c.method<&RowSet::deepClone>("deepClone").overrides<I_Cloneable>();
+    c.method<&Impl::clone>("clone").overrides<I_Cloneable>();
+    c.method<&Impl::clone>("deepClone").overrides<I_Cloneable>();
     c.method<engine<&I_RowSet::Clear>>("clear").overrides<MutableSet>();
     c.method<&Impl::change<&I_RowSet::Append>>("insert").overrides<MutableSet>();
     c.method<&Impl::change<&I_RowSet::Remove>>("remove").overrides<MutableSet>();

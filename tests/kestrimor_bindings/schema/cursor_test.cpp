@@ -35,9 +35,9 @@ protected:
 
 TEST_F(CursorBinding, ARecordHoldsEachValueByPositionAndByTheFirstUseOfItsName) {
     Any const record = call(Cursor(db.Select(R"(SELECT a AS x, b AS x, a AS "" FROM t)")), "at", 0);
-    EXPECT_EQ(items_of(call(record, "keys")), "0,'x',1,2");
-    EXPECT_EQ(items_of(call(record, "values")), "1,1,'one',1");
-    EXPECT_EQ(items_of(call(call(cursor, "at", 1), "values")), "2,2,None,None");
+    EXPECT_EQ(items_of(record.propertyValue("keys")), "0,'x',1,2");
+    EXPECT_EQ(items_of(record.propertyValue("values")), "1,1,'one',1");
+    EXPECT_EQ(items_of(call(cursor, "at", 1).propertyValue("values")), "2,2,none,none");
 }
 
 TEST_F(CursorBinding, ReadingMovesTheCursorAndAMissDoesNot) {

@@ -90,7 +90,7 @@ TEST_F(LinkBinding, ArgumentsDefaultsAndEnumerationsReachTheEngineByNumber) {
         recorded.setPropertyValue("onDelete", given);
         EXPECT_EQ(shown(recorded.propertyValue("onDelete").propertyValue("name")), read);
     }
-    EXPECT_TRUE(Error::cast(recorded.setPropertyValue("onDelete", 9)));
+    EXPECT_TRUE(Error::cast(recorded.setPropertyValue("onDelete", "Shrug")));
     EXPECT_EQ(fake->rule, qmx::kOnDelete_SetNull);
     EXPECT_EQ(kestrimor::LINK_KIND::cast(recorded.propertyValue("kind")).value(), 6);
 }

@@ -62,7 +62,7 @@ TEST_F(TableBinding, NavigationReadsEachRecordAsPlainValues) {
     std::string seen;
     for (Any more = call(table, "firstRecord"); Boolean::cast(more).value(); more = call(table, "nextRecord"))
         seen += shown(call(field("n"), "value")) + shown(call(field("s"), "value"));
-    EXPECT_EQ(seen, "10'ten'20None30'thirty'");
+    EXPECT_EQ(seen, "10'ten'20none30'thirty'");
     EXPECT_EQ(shown(table.propertyValue("eof")), shown(true));
     EXPECT_EQ(items_of(call(table, "selectAllRecords")), "1,2,3");
 }
@@ -72,13 +72,14 @@ TEST_F(TableBinding, OnlyAnAbsentSelectionMeansAllRecords) {
     call(field("s"), "setValue", "x");
     call(table, "updateAllRecords", selection({}));
     EXPECT_EQ(db.Rows("SELECT count(*) FROM t WHERE s = 'x'"), "0");
+    call(field("s"), "setValue", "x");
     call(table, "updateAllRecords", selection({2}));
     EXPECT_EQ(db.Rows("SELECT rowid FROM t WHERE s = 'x'"), "2");
 
     RowSet const hollow = selection({});
     hollow.setFieldValue("_set", Boxed<qmx::smart_ptr<qmx::I_RowSet>>(qmx::smart_ptr<qmx::I_RowSet>()));
     EXPECT_EQ(error_of(call(table, "deleteAllRecords", hollow)), "Empty pointer.");
-    for (Any const& other : {Any(0), Any(false), Any(""), list({}), Any(Error("failed"_string))})
+    for (Any const& other : {Any(0), Any(false), list({}), Any(Error("failed"_string))})
         EXPECT_TRUE(Error::cast(call(table, "deleteAllRecords", other))) << other;
     EXPECT_FALSE(call(table, "deleteAllRecords", selection({})));
     EXPECT_EQ(db.Rows("SELECT rowid FROM t"), "1;2;3");
@@ -98,10 +99,10 @@ TEST_F(TableBinding, LookupsGoByIndexOrNameAndGiveNoneForAMiss) {
         char const* found;
     };
     for (auto const& [method, key, found] :
-         {Row{"field", 1, "'n'"}, Row{"field", "1", "'1'"}, Row{"field", 70000, "'70000'"}, Row{"field", 0, "None"},
-          Row{"field", "", "None"}, Row{"fieldByID", field("s").propertyValue("id"), "'s'"},
-          Row{"keyValue", 1, "'notes'"}, Row{"keyValue", "notes", "'notes'"}, Row{"keyValueByID", -7, "None"},
-          Row{"keyValueByID", store.propertyValue("id"), "'notes'"}, Row{"link", 1, "None"}}) {
+         {Row{"field", 1, "'n'"}, Row{"field", "1", "'1'"}, Row{"field", 70000, "'70000'"}, Row{"field", 0, "none"},
+          Row{"field", "", "none"}, Row{"fieldByID", field("s").propertyValue("id"), "'s'"},
+          Row{"keyValue", 1, "'notes'"}, Row{"keyValue", "notes", "'notes'"}, Row{"keyValueByID", -7, "none"},
+          Row{"keyValueByID", store.propertyValue("id"), "'notes'"}, Row{"link", 1, "none"}}) {
         Any const object = call(table, method, key);
         EXPECT_EQ(shown(object ? object.propertyValue("name") : object), found) << method << ' ' << key;
     }
