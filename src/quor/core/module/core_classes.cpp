@@ -57,6 +57,7 @@
 #include "quor/core/type/Type.h"
 #include "quor/core/type/TypeValue.h"
 #include "quor/core/type/TypeVariable.h"
+#include "quor/languages/CppLanguage.h"
 #include "quor/languages/I_Language.h"
 
 namespace quor::internal {
@@ -93,6 +94,7 @@ constexpr core_class kCoreClasses[] = {
     {Class_Generic::definition},
     {ConstantCallable_Generic::definition},
     {CppCallable_Generic::definition, true},
+    {CppLanguage::definition},
     {Date::definition},
     {DateTime::definition},
     {Decimal::definition},
