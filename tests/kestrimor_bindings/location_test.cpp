@@ -36,6 +36,7 @@ TEST(Location, ConvertsToAndFromATextOnly) {
     EXPECT_EQ(path_of(convert_to<kestrimor::Location>("c.kmb"_string)), "c.kmb");
 
     EXPECT_TRUE(UnsupportedConversion::cast(call(place, "__tryConvertTo__", Integer::getClass())));
+    EXPECT_TRUE(kestrimor::Location::tryFrom(String()));
     EXPECT_FALSE(kestrimor::Location::tryFrom(5));
 }
 

@@ -42,19 +42,20 @@ struct Database_Impl {
         return KeyValue(self.pointer()->createKeyValue(name, options));
     }
 
+    static KeyValue createKeyValueWithText(Database const& self, qmx::String const& name,
+                                           qmx::String const& keyStructure, uint64_t options) {
+        return KeyValue(self.pointer()->createKeyValue(name, keyStructure, options));
+    }
+
     static KeyValue createKeyValueWithTypes(Database const& self, qmx::String const& name,
                                             I_Iterable<FIELD_TYPE> const& keyStructure, uint64_t options) {
-        // A text is iterable too, but belongs to the other overload.
-        if (String::cast(keyStructure)) throw BadArgument(I_Iterable<FIELD_TYPE>::getType(), keyStructure);
+        // A text is iterable too, so this overload is the one chosen for it.
+        if (String const text = String::cast(keyStructure))
+            return createKeyValueWithText(self, name, text.toEngineString(), options);
 
         auto const types = qmx::make_smart<qmx::ArrayOfSimples<unsigned>>();
         for (FIELD_TYPE const& type : keyStructure) types->AddItem(static_cast<unsigned>(type.value()));
         return KeyValue(self.pointer()->createKeyValue(name, types, options));
-    }
-
-    static KeyValue createKeyValueWithText(Database const& self, qmx::String const& name,
-                                           qmx::String const& keyStructure, uint64_t options) {
-        return KeyValue(self.pointer()->createKeyValue(name, keyStructure, options));
     }
 
     static Cursor cursor(Database const& self, uint32_t index) {

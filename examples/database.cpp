@@ -1,0 +1,79 @@
+// Makes a database file, fills it, reopens it and prints what it holds, through the members that scripts use.
+//
+//     database_example FILE
+
+#include <iostream>
+
+#include "hosts/engine/kestrimor_engine.h"
+#include "kestrimor_bindings/database/Database.h"
+#include "kestrimor_bindings/schema/Cursor.h"
+#include "kestrimor_bindings/schema/KeyValue.h"
+#include "kestrimor_bindings/values/Value.h"
+#include "quor/builtins/collections/List.h"
+#include "quor/core/module/quor_init.h"
+
+using namespace quor;
+using kestrimor::Cursor;
+using kestrimor::Database;
+using kestrimor::KeyValue;
+using kestrimor::STORAGE_TYPE;
+using kestrimor::Value;
+
+namespace {
+
+/// Calls a method by name. A failure is thrown as an `Error`.
+template <class T = Any, class... Args>
+T call(Any const& self, char const* method, Args const&... arguments) {
+    return Result<T>::from(self.boundMethod(method).unwrap()(arguments...)).unwrap();
+}
+
+void fill(Database const& db) {
+    call(db, "sqlExecute", "CREATE TABLE books(title TEXT PRIMARY KEY, year INTEGER)");
+
+    Any const insert = call(db, "createStatement", "INSERT INTO books VALUES (?, ?)");
+    call(insert, "bind", List<Any>{"Persuasion", 1817});
+    call(insert, "addBindRow");
+    call(insert, "bind", List<Any>{"Middlemarch", 1871});
+    std::cout << call<Integer>(insert, "sqlExecute").value() << " books added\n";
+
+    call(call<KeyValue>(db, "createKeyValue", "settings"), "insert", "owner", "Ada");
+
+    try {
+        call(db, "sqlExecute", "INSERT INTO books VALUES (?, ?)", List<Any>{"Persuasion", 1818});
+    } catch (Error const&) {
+        std::cout << "A second \"Persuasion\" was refused\n";
+    }
+}
+
+void print(Database const& db) {
+    Value const owner = call<Value>(call<KeyValue>(db, "keyValue", "settings"), "get", "owner");
+    std::cout << "The library of " << owner.asString().c_str() << ":\n";
+
+    I_Sequence<kestrimor::Record> const books = call<Cursor>(db, "sqlSelect", "SELECT * FROM books ORDER BY year");
+    for (kestrimor::Record const& book : books)
+        std::cout << "  {} ({})\n"_string.arg(call(book, "get", "title"), call(book, "get", "year")).c_str();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) try {
+    if (argc != 2) {
+        std::cerr << "usage: database_example FILE\n";
+        return 2;
+    }
+    if (!kestrimor_engine_install() || !quor_init()) return 1;
+
+    Database const db(STORAGE_TYPE::Disk);
+    Result<Any>::from(db.setPropertyValue("location", argv[1])).unwrap();
+    call(db, "create");
+    fill(db);
+    call(db, "close");
+
+    call(db, "open");
+    print(db);
+    call(db, "close");
+    call(db, "throwOut");
+} catch (Error const& error) {
+    std::cerr << error.what() << '\n';
+    return 1;
+}
