@@ -223,6 +223,11 @@ TEST(Type, ShowsAndChangesACustomTypeAndItsHierarchy) {
     for (auto const& [name, value] : settings) EXPECT_EQ(shown(base.propertyValue(name)), shown(value)) << name;
 }
 
+TEST(Database, AMembersExampleUsesItOnADatabaseInMemory) {
+    EXPECT_THAT(shown(Database::getClass().definedMethod("compact").propertyValue("annotations")),
+                testing::HasSubstr("kestrimor.Database(kestrimor.STORAGE_TYPE.RAM).compact()"));
+}
+
 TEST(Module, TypesAndStatementsCannotBeConstructed) {
     for (char const* name : {"Type", "SqlStatement"})
         EXPECT_THAT(error_of(call_kestrimor(name)), testing::HasSubstr("abstract")) << name;

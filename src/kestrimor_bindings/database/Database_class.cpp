@@ -92,9 +92,9 @@ void define_file_methods(class_builder& c) {
     c.method<&Impl::init>(Any::$__init__, "type, ownCache").independent().defaults(Integer(STORAGE_TYPE::Disk), false);
     c.method<engine<&I_Database::checkRollback>>("checkRollback")
         .doc("Returns TRUE if a closed db will be rolled back on the db.open() call.");
-    c.method<local_only<&I_Database::create>>("create").doc("Creates files of this object on Device.");
-    c.method<local_only<&I_Database::open>>("open").doc("Opens files of this object on Device.");
-    c.method<local_only<&I_Database::close>>("close").doc("Closes files of this object.");
+    c.method<local_only_decorator<&I_Database::create>>("create").doc("Creates files of this object on Device.");
+    c.method<local_only_decorator<&I_Database::open>>("open").doc("Opens files of this object on Device.");
+    c.method<local_only_decorator<&I_Database::close>>("close").doc("Closes files of this object.");
     c.method<engine<&I_Database::flush>>("flush").doc("Flushes files of object from Cache to Device if needed.");
     c.method<engine<&I_Database::throwOut>>("throwOut").doc("Removes files of this object from Device.");
 

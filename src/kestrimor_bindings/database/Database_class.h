@@ -13,7 +13,7 @@ inline constexpr auto engine = engine_member<&Database::getDatabasePtr, Member>;
 
 /// Refused on a thread in server mode, once the arguments have been converted.
 template <auto Member>
-inline constexpr auto local_only = engine_member<&Database::getLocalDatabasePtr, Member>;
+inline constexpr auto local_only_decorator = engine_member<&Database::getLocalDatabasePtr, Member>;
 
 template <auto Member>
 inline constexpr auto sql = engine_member<&Database::getSqlDatabasePtr, Member>;

@@ -42,7 +42,7 @@ internal::property_builder& setting(class_builder& c, char const* name) {
 
 template <auto Getter, auto Setter>
 internal::property_builder& local_setting(class_builder& c, char const* name) {
-    return c.property<engine<Getter>, local_only<Setter>>(name);
+    return c.property<engine<Getter>, local_only_decorator<Setter>>(name);
 }
 
 template <auto Getter, auto Setter>
