@@ -18,7 +18,7 @@ TEST(ValueArray, ItemsAreConvertedToItsType) {
     Any const array = call_kestrimor("ValueArray", kestrimor_member("VALUE_TYPE").propertyValue("LLong"), 2);
     call(array, "set", -1, Any("7"));
     call(array, "append", Value(8));
-    EXPECT_EQ(shown(array), "[None, 7, 8]");
+    EXPECT_EQ(shown(array), "<ValueArray [None, 7, 8]>");
     EXPECT_EQ(error_of(call(array, "at", 3)), "[ValueArray:at] Index out of range: 3.");
     EXPECT_EQ(call(array, "atOr", -4, Any("d")), "d");
 
@@ -37,7 +37,7 @@ TEST(ValueArray, AChangeThatFailsLeavesItAsItWas) {
     EXPECT_EQ(error_of(call(array, "set", 4294967296, 5)), "[ValueArray:set] Index out of range: 4294967296.");
     EXPECT_NE(error_of(call(array, "set", 1, 5)), "Unhandled exception.");
     EXPECT_TRUE(array.setLength(4294967295).isError());
-    EXPECT_EQ(shown(array), "[1]");
+    EXPECT_EQ(shown(array), "<ValueArray [1]>");
 }
 
 TEST(ValueArray, AListThatHoldsItselfIsAnError) {
@@ -54,7 +54,7 @@ TEST(ValueArray, TheScalarMethodsAreGoneAndHarmlessThroughTheBaseClass) {
     EXPECT_TRUE(Error::cast(call(array, "pop")));
     EXPECT_TRUE(Value::cast(array).setBytes(ByteArray("x")).isError());
     EXPECT_THROW(Value::cast(array).setString("x"), Error);
-    EXPECT_EQ(shown(array), "[1, 2]");
+    EXPECT_EQ(shown(array), "<ValueArray [1, 2]>");
 }
 
 TEST(ValueCompound, HoldsCopiesOfItsItemsAndLendsItsArrays) {
@@ -62,9 +62,9 @@ TEST(ValueCompound, HoldsCopiesOfItsItemsAndLendsItsArrays) {
     Any const compound = call_kestrimor("ValueCompound", list({"a", None(), source, Value(5), no_value()}));
     call(source, "append", 9);
     call(call(compound, "at", 2), "append", 2);
-    EXPECT_EQ(shown(compound), "('a', None, [1, 2], 5, None)");
+    EXPECT_EQ(shown(compound), "<ValueCompound ('a', None, <ValueArray [1, 2]>, 5, None)>");
     EXPECT_EQ(error_of(call(compound, "at", -6)), "[ValueCompound:at] Index out of range: -1.");
-    EXPECT_EQ(items_of(call(compound, "toScriptValue")), "'a',None,[1, 2],5,None");
+    EXPECT_EQ(items_of(call(compound, "toScriptValue")), "'a',None,<ValueArray [1, 2]>,5,None");
 }
 
 TEST(ValueCompound, RefusesMoreMembersThanTheEngineCounts) {

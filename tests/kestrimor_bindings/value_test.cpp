@@ -53,7 +53,7 @@ TEST(Value, ComparesAcrossTypesOrSaysThatItCannot) {
         EXPECT_EQ(compare_objects_value(one, other), kUnordered) << other;
     }
     EXPECT_TRUE(Error::cast(call(compound, "assign", call_kestrimor("ValueCompound", list({7})))));
-    EXPECT_EQ(shown(compound), "(1, 2)");
+    EXPECT_EQ(shown(compound), "<ValueCompound (1, 2)>");
 }
 
 TEST(Value, SettersGrowTheValueAndARefusalChangesNothing) {
@@ -88,8 +88,8 @@ TEST(Value, ConvertsToTheClassThatIsAskedFor) {
     EXPECT_EQ(Value(123).tryConvertTo(String::getClass()), "123");
 
     Value const moment(DateTime(Date(2000, 1, 2), Time(3, 4, 5)));
-    EXPECT_EQ(shown(moment.tryConvertTo(Time::getClass())), "03:04:05");
-    EXPECT_EQ(shown(Value(moment.asString()).tryConvertTo(Date::getClass())), "2000-01-02");
+    EXPECT_EQ(shown(moment.tryConvertTo(Time::getClass())), "<Time 03:04:05>");
+    EXPECT_EQ(shown(Value(moment.asString()).tryConvertTo(Date::getClass())), "<Date 2000-01-02>");
     EXPECT_TRUE(UnsupportedConversion::cast(Value(Date(2000, 1, 2)).tryConvertTo(DateTime::getClass())));
     EXPECT_TRUE(UnsupportedConversion::cast(Value("no date").tryConvertTo(Date::getClass())));
 }

@@ -87,7 +87,7 @@ TEST(CurlRequest, TransfersASnapshotOnceAndOnlyOnDemand) {
 TEST(CurlRequest, TwoTransfersRunAtOnce) {
     Server const server;
     Result<CurlResponse> const first = server.request("/meet").perform();
-    call(first, "evaluateAsync");
+    Computed_Generic::cast(first).evaluateAsync({});
     EXPECT_EQ(server.request("/meet").perform().unwrap().status(), 200);
     EXPECT_EQ(first.unwrap().status(), 200);
 }

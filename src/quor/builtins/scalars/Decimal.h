@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/text/String.h"
@@ -13,7 +15,7 @@ public:
     Decimal();
 
     template <internal::native_integer T>
-    explicit Decimal(T value) : Decimal(fromText(String::fromInteger(value))) {}
+    explicit Decimal(T value) : Decimal(fromText(std::to_string(+value))) {}
 
     /// Keeps six decimals. Throws the Error "Not a number: {}." for NaN and the infinities.
     explicit Decimal(double value);

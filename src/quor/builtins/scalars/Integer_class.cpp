@@ -1,6 +1,7 @@
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/builtins/scalars/arithmetic.h"
 #include "quor/builtins/scalars/value_class.h"
+#include "quor/core/class/object_value_class.h"
 #include "quor/core/type/Type.h"
 
 namespace quor {
@@ -17,7 +18,10 @@ struct Integer_Impl {
     /// Only carries the signature of a call of the class, which its constructors answer.
     static void init(Any const&) {}
     static Any construct(Any const& source) { return construct_number(source, Integer::definition); }
-    static void validator(Class_Generic const& cls) { install_constructors(cls, 0, closure<&construct>()); }
+    /// A derived class's own validator has run already, and its constructors stay.
+    static void validator(Class_Generic const& cls) {
+        if (!class_object(cls).factory()) install_constructors(cls, 0, closure<&construct>());
+    }
 
     static bool isSame(Integer const& self, Any const& other) {
         Any const value = unwrap(other);

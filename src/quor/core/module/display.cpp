@@ -80,8 +80,9 @@ private:
     }
 
     void write_integer(Any const& value) {
-        auto const* enumerator = object_value_enum_value::of(value);
-        put(enumerator ? enumerator->name() : String::fromInteger(as_handle<Integer>(value).value()));
+        if (auto const* enumerator = object_value_enum_value::of(value)) return put(enumerator->name());
+        auto const& number = *value.object_if<object_value_integer_base>();
+        put(number.is_signed() ? String::fromInteger(number.to_int64()) : String(std::to_string(number.to_uint64())));
     }
 
     void write_quoted(char const* opening, String const& text) { repr_ ? put(opening, text, "'") : put(text); }

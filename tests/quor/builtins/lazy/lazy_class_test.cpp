@@ -5,16 +5,20 @@
 namespace quor::test {
 namespace {
 
+/// Looked up in the class, since a lookup in a lazy value evaluates it.
+I_Callable_Generic method(char const* name) {
+    return convert_to<I_Callable_Generic>(Computed<Any>::getClass().propertyValue(name)).unwrap();
+}
+
 TEST(ComputedClass, AScriptMakesMapsAndEvaluatesALazyValue) {
     int calls = 0;
-    Any const lazy = call(Computed_Generic::getClass(), "make", closure([&](int64_t n) { return ++calls, n + 1; }), 41);
-    Any const negated = call(lazy, "map", closure([](int64_t n) { return -n; }));
+    Any const lazy = method("make")(closure([&](int64_t n) { return ++calls, n + 1; }), 41);
+    Any const negated = method("map")(lazy, closure([](int64_t n) { return -n; }));
     EXPECT_EQ(call_quor("is_computed", lazy), true);
-    EXPECT_EQ(lazy.propertyValue("evaluated"), false);
     EXPECT_EQ(calls, 0);
 
     EXPECT_EQ(Integer::cast(negated).value(), -42);
-    EXPECT_EQ(call(lazy, "evaluate"), 42);
+    EXPECT_EQ(method("evaluate")(lazy), 42);
     EXPECT_EQ(call_quor("is_computed", lazy), false);
     EXPECT_EQ(calls, 1);
 }

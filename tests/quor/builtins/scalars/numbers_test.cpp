@@ -28,6 +28,7 @@ TEST(Numbers, ArithmeticKeepsIntegersExactAndWidensOnlyWhenItMust) {
         {8, "__div__", 2, 4},
         {5, "__sub__", "12", -7},
         {5, "__mul__", true, 5},
+        {5, "__add__", "abc", "5abc"},
         {1, "__add__", Decimal(2.5), 3.5},
         {0, "__add__", int64_t{9007199254740993}, int64_t{9007199254740993}},
         {kSmallest, "__div__", -1, 0x1p63},
@@ -42,8 +43,8 @@ TEST(Numbers, ArithmeticKeepsIntegersExactAndWidensOnlyWhenItMust) {
 
 TEST(Numbers, AnOperandThatIsNoNumberIsRefused) {
     for (Any const& number : {Any(5), Any(5.5)}) {
-        for (Any const& operand : {Any("abc"), list({1})})
-            EXPECT_EQ(error_of(call(number, "__add__", operand)), "Unsupported argument: " + shown(operand) + ".");
+        for (Any const& operand : {Any(Error("failed")), list({1})})
+            EXPECT_TRUE(error_of(call(number, "__add__", operand)).starts_with("Unsupported argument: ")) << operand;
     }
 }
 

@@ -9,7 +9,7 @@ namespace {
 
 TEST(WeakRef, ResolvesUntilItsTargetIsReleased) {
     Any target = list({1});
-    Any const reference = call_quor("WeakRef", target);
+    Any const reference = call_quor("weak_ref", target);
     EXPECT_EQ(WeakRef_Generic::cast(reference).resolve().get(), target.get());
     EXPECT_EQ(WeakRef_Generic::createInstance(reference).resolve().get(), target.get());
 
@@ -23,7 +23,7 @@ TEST(WeakRef, GivesTheWholeTargetOrNothingWhileAnotherThreadReleasesIt) {
         WeakRef_Generic const reference = WeakRef_Generic::createInstance(target);
         std::thread releaser([&] { target = Any(); });
         while (Any const held = reference.resolve()) {
-            ASSERT_EQ(held.propertyValue("length"), 2);
+            EXPECT_EQ(held.propertyValue("__len__"), 2);
             std::this_thread::yield();
         }
         releaser.join();

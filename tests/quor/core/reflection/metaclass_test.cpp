@@ -1,3 +1,4 @@
+#include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/core/class/Field.h"
 #include "quor/core/class/Generic.h"
@@ -129,7 +130,7 @@ TEST(Metaclass, ConstructsFromPositionalAndNamedArguments) {
     Any const cls = Property::getClass();
     EXPECT_EQ(cls.propertyValue("parameterCount"), 3);
     EXPECT_EQ(cls.propertyValue("requiredParameterCount"), 1);
-    Any const property = call(cls, "callWith", map({{"getter", closure<&answer>()}}));
+    Any const property = call(cls, "callWith", HashMap<String, Any>({{"getter", closure<&answer>()}}));
     ASSERT_TRUE(Property::cast(property)) << property;
     EXPECT_EQ(Property::cast(property).getValue(None()), 42);
 }

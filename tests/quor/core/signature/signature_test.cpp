@@ -118,7 +118,7 @@ TEST(SignatureClass, IsBuiltAndPrintedByScripts) {
     Any const count = call_quor("Parameter", "count", Integer::getClass());
     EXPECT_EQ(compare_objects_value(count, Parameter("count", Integer::getType())), 0);
 
-    Any const signature = call_quor("Signature", TypeValue(1), list({count}));
+    Any const signature = call_quor("Signature", TypeValue(1), I_Sequence<Parameter>({Parameter::cast(count)}));
     EXPECT_EQ(shown(signature), "<Signature ( count: Integer ) -> 1>");
     EXPECT_EQ(shown(call(signature, "toString", Signature::getClass().propertyValue("REMOVE_BRACES"))),
               "'count: Integer -> 1'");
