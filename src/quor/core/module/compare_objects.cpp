@@ -77,9 +77,12 @@ std::optional<int> compare_sets(object_value_hash_set const& a, object_value_has
 /// Values that hold other values, or whose class has a say. A pair that is being compared further up, or lies too
 /// deep, is ordered by identity.
 int compare_nested(Any const& a, Any const& b) {
-    recursion_guard const guard(recursive_operation::comparison, a.get(), b.get());
+    // Counted apart, so that an instance and the container that it keeps its items in are one level, not two.
+    bool const has_instance = a.is(object_kind::instance) || b.is(object_kind::instance);
+    recursion_guard const guard(has_instance ? recursive_operation::comparison_hook : recursive_operation::comparison,
+                                a.get(), b.get());
     if (guard.refused()) return compare_identities(a, b);
-    if (a.is(object_kind::instance) || b.is(object_kind::instance)) return compare_with_instance(a, b);
+    if (has_instance) return compare_with_instance(a, b);
 
     std::optional<int> order;
     if (a.is(object_kind::list)) {

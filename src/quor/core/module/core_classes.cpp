@@ -57,6 +57,7 @@
 #include "quor/core/type/Type.h"
 #include "quor/core/type/TypeValue.h"
 #include "quor/core/type/TypeVariable.h"
+#include "quor/documents/json/JsonDocument.h"
 #include "quor/languages/CppLanguage.h"
 #include "quor/languages/I_Language.h"
 
@@ -111,6 +112,9 @@ constexpr core_class kCoreClasses[] = {
     {Int32::definition},
     {Int64::definition},
     {SequenceIterator_Generic::definition},
+    {JsonArray::definition},
+    {JsonDocument::definition},
+    {JsonObject::definition},
     {Computed_Generic::definition},
     {List_Generic::definition},
     {Logger::definition},

@@ -9,6 +9,7 @@ enum class recursive_operation : uint8_t {
     classification,
     coercion,
     comparison,
+    comparison_hook,
     conformance,
     construction,
     conversion,

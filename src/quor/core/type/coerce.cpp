@@ -31,6 +31,10 @@ std::optional<Any> coerce_to_alternative(Any const& value, Type const& type, val
 
 std::optional<Any> try_coerce(Any const& value, Type const& type) {
     if (type.matches(value)) return value;
+    if (auto const own = I_Callable_Generic::cast(type ? type.get()->dynamic_method(Any::$__tryFrom__) : Any())) {
+        Any converted = own(value);
+        return type.matches(converted) ? std::optional(std::move(converted)) : std::nullopt;
+    }
 
     value_vector const parts = type_parts_unsafe(type);
     if (parts.size() == 1 || type.isUnion()) return coerce_to_alternative(value, type, parts);

@@ -1,0 +1,79 @@
+#include "quor/documents/json/json_classes.h"
+#include "quor/documents/json/json_storage.h"
+
+namespace quor {
+namespace {
+
+using namespace internal;
+
+struct JsonArray_Impl {
+    /// The converted array takes the place of `self`.
+    static JsonArray init(JsonArray const& self, Union<I_Iterable<JsonValue>, None, String> const& from) {
+        return from ? JsonArray::tryFrom(from).unwrap().unwrap() : self;
+    }
+
+    static constexpr auto compare = compare_json_container<JsonArray, raw_list_value>;
+};
+
+void define_conversions(class_builder& c) {
+    c.method<&convert_to_text<JsonArray>>(Any::$__tryConvertTo__)
+        .example_cpp("const JsonArray arr;\nconst auto s = arr.tryConvertTo<String>();")
+        .example_js("quor.JsonArray.tryConvertTo( [], quor.String )")
+        .example_py("quor.JsonArray([]).tryConvertTo( quor.String )");
+    c.method<&try_from_hook<JsonArray>>(Any::$__tryFrom__)
+        .independent()
+        .defaults(None())
+        .example_cpp(R"(const auto arr = JsonArray::tryFrom( "[]"_string ).unwrap().unwrap();)")
+        .example_js_py("quor.JsonArray.tryFrom( '[]' )");
+    c.method<&JsonArray::fromString>("fromString", "text")
+        .independent()
+        .doc("Returns 'JsonArray' instance if the string contains valid JSON document with array.")
+        .example_cpp(R"(JsonArray::fromString( "[]"_string );)")
+        .example_js_py("quor.JsonArray.fromString('[]')");
+    define_json_printing<JsonArray>(c)
+        .doc("Converts an object to a JSON string.")
+        .example_cpp("JsonArray().toString();")
+        .example_js("quor.JsonArray.toString([])")
+        .example_py("quor.JsonArray().toString()");
+}
+
+void define_list_members(class_builder& c) {
+    c.method<&display_json<JsonArray>>(Any::$__display__).overrides<List_Generic>();
+    c.method<&JsonArray::clone>(I_Cloneable::$clone, "self")
+        .overrides<List_Generic>()
+        .example_cpp("const JsonArray arr;\nconst auto c = arr.clone();")
+        .example_js("quor.JsonArray.clone([])")
+        .example_py("quor.JsonArray([]).clone()");
+    c.method<&JsonArray::deepClone>(I_Cloneable::$deepClone, "self")
+        .overrides<List_Generic>()
+        .example_cpp("const JsonArray arr;\nconst auto c = arr.deepClone();")
+        .example_js("quor.JsonArray.deepClone([])")
+        .example_py("quor.JsonArray([]).deepClone()");
+    c.method<&JsonArray::swap>(List_Generic::$swap, "self, other")
+        .overrides<List_Generic>()
+        .example_cpp("const JsonArray arr { 1, 2 };\narr.swap( JsonArray() );")
+        .example_py("a = quor.JsonArray([])\na.swap([1, 2])\nreturn a");
+}
+
+void define_json_array(class_builder& c) {
+    c.parent_module("quor").extends<List<JsonValue>>();
+    c.doc("List of JSON values.")
+        .example_cpp(R"(const auto s = JsonArray({ "A"_string, 1. }).toString();)")
+        .example_js(R"(quor.JsonArray('["A", 123]').toString())")
+        .example_py(R"(quor.JsonArray(["A", 123]).toString())");
+
+    c.method<JsonArray_Impl::compare>(Any::$__compare__, "self, other");
+    c.method<&JsonArray_Impl::init>(Any::$__init__, "self, from")
+        .defaults(None())
+        .example_cpp(R"(const JsonArray obj { "A"_string, 1. };)")
+        .example_js(R"(quor.JsonArray('["A", 123]'))")
+        .example_py(R"(quor.JsonArray(["A", 123]))");
+    define_conversions(c);
+    define_list_members(c);
+}
+
+}  // namespace
+
+constinit native_class JsonArray::definition{kCast, {.name = "JsonArray", .define = define_json_array}};
+
+}  // namespace quor

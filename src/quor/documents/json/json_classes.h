@@ -1,0 +1,49 @@
+#pragma once
+
+#include "quor/builtins/enums/JsonFormat.h"
+#include "quor/builtins/enums/Ordering.h"
+#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/module/compare_objects.h"
+#include "quor/documents/conversion_hooks.h"
+#include "quor/documents/json/JsonDocument.h"
+
+// What the definitions of the three JSON classes share.
+
+namespace quor::internal {
+
+/// The `from` of a constructor. It has the Type of `Declared`, but takes every map as it is: coercing one to the
+/// declared key and value types would lose what the deep conversion keeps.
+template <class Declared>
+class json_source : public Any {
+public:
+    json_source(unchecked_t, Any value) noexcept : Any(std::move(value)) {}
+
+    static Type const& getType() { return Declared::getType(); }
+    static bool accept(Any const& value, Any& out) {
+        return try_cast<I_Map_Generic>(value, out) || try_cast<Declared>(value, out);
+    }
+};
+
+/// The `__compare__` of a `Container`, whose content `storage_of` gives. A document stands for its container.
+template <class Container, auto storage_of>
+Ordering compare_json_container(Container const& self, Any const& given) {
+    JsonDocument const document = JsonDocument::cast(given);
+    Container const other = Container::cast(document ? document.container() : given);
+    if (other) return compare_objects(storage_of(self), storage_of(other));
+    return Ordering(compare_identities(self, document ? Any() : given));
+}
+
+/// The `__display__` of a JSON class.
+template <class Self>
+String display_json(Self const& self) {
+    return self.toString();
+}
+
+/// Declares `toString` and the constants that name its options.
+template <class Self>
+method_builder& define_json_printing(class_builder& c) {
+    c.enums_expose(JsonFormat::getClass());
+    return c.method<&Self::toString>("toString", "self, options").defaults(0);
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,147 @@
+#include "quor/documents/json/json_print.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "quor/builtins/enums/JsonFormat.h"
+#include "quor/core/support/recursion_guard.h"
+#include "quor/core/text/algorithm/number_text.h"
+#include "quor/core/text/object_value_string.h"
+#include "quor/documents/json/json_escapes.h"
+#include "quor/documents/json/json_storage.h"
+
+namespace quor::internal {
+namespace {
+
+using member = value_pairs::value_type;
+
+String key_of(member const& pair) { return pair.first.asOr<String>(); }
+
+bool precedes_naturally(member const& a, member const& b) { return key_of(a).compareNatural(key_of(b)) < 0; }
+bool precedes_by_code_point(member const& a, member const& b) { return key_of(a) < key_of(b); }
+
+/// Writes UTF-16, so that every code unit of a string comes out as it is.
+class json_printer {
+public:
+    explicit json_printer(uint32_t options) noexcept : options_(options) {}
+
+    String text() const { return String::fromUtf16(out_); }
+
+    void print_value(Any const& value) {
+        switch (value.kind()) {
+            case object_kind::boolean: return write(value.isTrue() ? "true" : "false");
+            case object_kind::float_: return print_number(value.object<object_value_float>().value());
+            case object_kind::string: return print_string(value.object<object_value_string>());
+            case object_kind::instance: return print_instance(value);
+            case object_kind::computed:
+            case object_kind::weak_ref: return print_value(unwrap(value));
+            default: return write("null");
+        }
+    }
+
+private:
+    void print_number(double number) {
+        if (!std::isfinite(number)) return write("null");
+        std::string const digits = float_text(number);
+        if (digits.starts_with('.')) write("0");
+        write(digits);
+    }
+
+    void print_string(object_value_string const& text) {
+        out_ += u'"';
+        size_t const start = out_.size();
+        out_.resize(start + text.u16_length());
+        text.copy_u16(out_.data() + start);
+        escape_from(start);
+        out_ += u'"';
+    }
+
+    /// Escapes the units that have been written from `start` on. Most strings need nothing.
+    void escape_from(size_t start) {
+        auto const first = std::find_if(out_.begin() + start, out_.end(), needs_json_escape);
+        if (first == out_.end()) return;
+        std::u16string const rest(first, out_.end());
+        out_.erase(first, out_.end());
+        for (char16_t const unit : rest) needs_json_escape(unit) ? print_escape(unit) : out_.push_back(unit);
+    }
+
+    void print_escape(char16_t unit) {
+        if (std::optional<char> const letter = json_escape_letter(unit)) {
+            out_ += {u'\\', static_cast<char16_t>(*letter)};
+        } else {
+            write(unit < 0x10 ? "\\u000" : "\\u00");
+            write(integer_text(unit, 16));
+        }
+    }
+
+    void print_instance(Any const& instance) {
+        if (is_error_result(instance)) throw_error(instance);
+        if (is_instance_of(instance, builtin_class::String))
+            return print_string(raw_string_value(as_handle<String>(instance)));
+
+        recursion_guard const guard(recursive_operation::rendering, instance.get());
+        if (guard.refused()) throw error_recursion();
+        if (JsonObject const object = JsonObject::cast(instance)) return print_object(object);
+        if (JsonArray const array = JsonArray::cast(instance)) return print_array(array);
+        JsonDocument const document = JsonDocument::cast(instance);
+        print_value(document ? document.container() : JsonValue());
+    }
+
+    void print_array(JsonArray const& array) {
+        print_enclosed(u'[', json_items(array), u']', [this](Any const& item) { print_value(item); });
+    }
+
+    void print_object(JsonObject const& object) {
+        value_pairs members = json_members(object);
+        if (has(JsonFormat::SORT_KEYS_NATURAL)) {
+            // The natural order is not transitive for every set of keys, which only a merge sort is sure to survive.
+            std::ranges::stable_sort(members, precedes_naturally);
+        } else if (has(JsonFormat::SORT_KEYS)) {
+            std::ranges::sort(members, precedes_by_code_point);
+        }
+        print_enclosed(u'{', members, u'}', [this](member const& pair) {
+            print_string(raw_string_value(key_of(pair)));
+            write(has(JsonFormat::COMPACT) ? ":" : ": ");
+            print_value(pair.second);
+        });
+    }
+
+    template <class Elements, class Print>
+    void print_enclosed(char16_t opening, Elements const& elements, char16_t closing, Print const& print) {
+        out_ += opening;
+        ++depth_;
+        for (auto const& element : elements) {
+            if (&element != elements.data()) out_ += u',';
+            start_line();
+            print(element);
+        }
+        --depth_;
+        if (!elements.empty()) start_line();
+        out_ += closing;
+    }
+
+    void start_line() {
+        if (!has(JsonFormat::COMPACT)) out_.append(1, u'\n').append(depth_, u'\t');
+    }
+
+    void write(std::string_view ascii) {
+        for (char const character : ascii) out_ += static_cast<char16_t>(character);
+    }
+
+    bool has(JsonFormat::Value option) const noexcept { return options_ & option; }
+
+    uint32_t const options_;
+    size_t depth_ = 0;
+    std::u16string out_;
+};
+
+}  // namespace
+
+String json_print(Any const& value, uint32_t options) {
+    json_printer printer(options);
+    printer.print_value(value);
+    return printer.text();
+}
+
+}  // namespace quor::internal

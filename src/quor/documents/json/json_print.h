@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+
+#include "quor/core/text/String.h"
+
+namespace quor::internal {
+
+/// The text of a JSON value, in the form that the `JsonFormat` bits ask for.
+///
+/// A number has at most six decimals and no exponent. A document stands for its container; NaN, the infinities and
+/// whatever is no JSON value are written as null. Throws for a cycle and for too deep a nesting.
+String json_print(Any const& value, uint32_t options);
+
+}  // namespace quor::internal
