@@ -126,6 +126,10 @@ void define_map_properties(class_builder& c) {
 }
 
 void define_json_object(class_builder& c) {
+    // First, so that the sequence classes get the Type JsonValue itself, with its name and its coercion. The map's
+    // pairs would instantiate them with a plain union that equals it.
+    List<JsonValue>::getClass();
+
     c.parent_module("quor").extends<I_Cloneable, I_MutableMap<String, JsonValue>>();
     c.doc("Class that wraps a JSON object.")
         .example_cpp(R"(const JsonObject obj {{ "A"_string, 1. }}; print( obj );)")

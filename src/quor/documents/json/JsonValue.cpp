@@ -83,7 +83,7 @@ Type const& JsonValue::getType() {
         JsonArray::getType();
         JsonObject::getType();
     }
-    return cell.get("JsonValue", make_json_value_type);
+    return cell.get("JsonValue", [] { return make_json_value_type(); });
 }
 
 }  // namespace quor

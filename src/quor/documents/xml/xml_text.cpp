@@ -1,0 +1,127 @@
+#include "quor/documents/xml/xml_text.h"
+
+#include <algorithm>
+#include <new>
+#include <pugixml.hpp>
+#include <string>
+
+#include "quor/core/support/recursion_guard.h"
+#include "quor/core/text/encoding/utf.h"
+#include "quor/documents/replacement_character.h"
+
+namespace quor::internal {
+namespace {
+
+/// pugixml expands a character reference without asking whether its number is a character.
+String xml_from_utf8(std::string_view text) {
+    if (validate_utf8(text)) return text;
+
+    std::string mended;
+    for (auto start = text.begin(); start != text.end();) {
+        auto const end = std::find_if_not(start + 1, text.end(), is_utf8_continuation);
+        std::string_view const character(start, end);
+        mended += validate_utf8(character) ? character : kReplacementCharacter;
+        start = end;
+    }
+    return mended;
+}
+
+XmlNode xml_from_pugi_node(pugi::xml_node element);
+
+void append_child_elements(XmlNode const& node, pugi::xml_node parent) {
+    List<XmlNode> const children = node.children();
+    for (pugi::xml_node const child : parent.children())
+        if (child.type() == pugi::node_element) children.append(xml_from_pugi_node(child)).unwrap();
+}
+
+XmlNode xml_from_pugi_node(pugi::xml_node element) {
+    recursion_guard const guard(recursive_operation::parsing);
+    if (guard.refused()) throw error_recursion();
+
+    XmlNode node(xml_from_utf8(element.name()), xml_from_utf8(element.value()), xml_from_utf8(element.text().get()));
+    List<XmlAttribute> const attributes = node.attributes();
+    for (pugi::xml_attribute const attribute : element.attributes())
+        attributes.append(XmlAttribute(xml_from_utf8(attribute.name()), xml_from_utf8(attribute.value()))).unwrap();
+    append_child_elements(node, element);
+    return node;
+}
+
+bool breaks_out_of_name(char byte) noexcept {
+    constexpr std::string_view kDelimiters = "<>&\"'=/\x7F";
+    return static_cast<unsigned char>(byte) <= ' ' || kDelimiters.find(byte) != std::string_view::npos;
+}
+
+/// The name in UTF-8, valid while the String lives.
+char const* printable_name(String const& name, xml_names names) {
+    char const* const bytes = name.c_str();
+    if (names == xml_names::checked && std::ranges::any_of(std::string_view(bytes), breaks_out_of_name))
+        throw Error("Invalid XML name: '{}'."_string.arg(name));
+    return bytes;
+}
+
+/// pugixml answers false when it runs out of memory.
+void require_stored(bool stored) {
+    if (!stored) throw std::bad_alloc();
+}
+
+void xml_to_pugi_node(pugi::xml_node parent, XmlNode const& node, xml_names names) {
+    recursion_guard const guard(recursive_operation::rendering, node.get());
+    if (guard.refused()) throw error_recursion();
+
+    pugi::xml_node element = parent.append_child(pugi::node_element);
+    require_stored(element.set_name(printable_name(node.name(), names)));
+    for (Any const& item : node.attributes().copyItems()) {
+        XmlAttribute const attribute = item.as<XmlAttribute>().unwrap();
+        pugi::xml_attribute written = element.append_attribute(printable_name(attribute.name(), names));
+        require_stored(written.set_value(attribute.value().c_str()));
+    }
+    if (String const text = node.text(); !text.isEmpty()) require_stored(element.text().set(text.c_str()));
+    for (Any const& child : node.children().copyItems()) xml_to_pugi_node(element, child.as<XmlNode>().unwrap(), names);
+}
+
+/// pugixml's sink, which it does not expect to throw.
+class memory_writer final : public pugi::xml_writer {
+public:
+    void write(void const* data, size_t size) noexcept override {
+        try {
+            bytes_.append(static_cast<char const*>(data), size);
+        } catch (std::bad_alloc const&) {
+            complete_ = false;
+        }
+    }
+
+    String text() const {
+        require_stored(complete_);
+        return bytes_;
+    }
+
+private:
+    std::string bytes_;
+    bool complete_ = true;
+};
+
+}  // namespace
+
+Result<XmlDocument> xml_parse(String const& text) {
+    std::string_view const bytes = text.viewUtf8();
+    pugi::xml_document tree;
+    pugi::xml_parse_result const outcome =
+        tree.load_buffer(bytes.data(), bytes.size(), pugi::parse_default, pugi::encoding_utf8);
+    if (!outcome) return Error(outcome.description());
+
+    XmlDocument document;
+    append_child_elements(document, tree);
+    return document;
+}
+
+String xml_print(XmlNode const& node, xml_names names) {
+    pugi::xml_document tree;
+    std::vector<Any> const elements = XmlDocument::cast(node) ? node.children().copyItems() : std::vector<Any>{node};
+    for (Any const& element : elements) xml_to_pugi_node(tree, element.as<XmlNode>().unwrap(), names);
+
+    memory_writer writer;
+    tree.print(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
+    return writer.text();
+}
+
+}  // namespace quor::internal

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "quor/documents/xml/XmlDocument.h"
+
+// XML text, read and written through a pugixml tree that lives for one call.
+
+namespace quor::internal {
+
+/// Whether a name that would be read back as markup is refused. Only a text that nobody reads may do without.
+enum class xml_names : bool { unchecked, checked };
+
+/// A faulty text gives an Error with pugixml's description. Throws for too deep a nesting.
+Result<XmlDocument> xml_parse(String const& text);
+
+/// Writes no declaration and no white space of its own, and cuts each text at its first U+0000.
+/// Throws for a refused name, a cycle and too deep a nesting.
+String xml_print(XmlNode const& node, xml_names names);
+
+}  // namespace quor::internal
