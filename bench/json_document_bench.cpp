@@ -1,8 +1,8 @@
 // The runtime's JSON reader and printer beside CPython's json module.
 
 #include "bench/comparison.h"
-#include "bench/python_peer.h"
 #include "bench/real_json.h"
+#include "bench/runtimes.h"
 #include "quor/builtins/enums/JsonFormat.h"
 #include "quor/documents/json/JsonDocument.h"
 

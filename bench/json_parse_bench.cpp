@@ -1,28 +1,13 @@
 #include <cJSON.h>
 #include <malloc.h>
 
-#include <fstream>
-#include <sstream>
 #include <string>
 
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
 #include "bench/comparison.h"
+#include "bench/real_json.h"
 
 namespace {
-
-/// Some 4 MB: the tables of languages and regions from Debian's iso-codes, three times over.
-std::string RealJson() {
-    std::ostringstream text;
-    char separator = '[';
-    for (int copy = 0; copy < 3; ++copy) {
-        for (std::string name : {"iso_639-3", "iso_3166-2"}) {
-            text << separator << std::ifstream("/usr/share/iso-codes/json/" + name + ".json").rdbuf();
-            separator = ',';
-        }
-    }
-    text << ']';
-    return text.str();
-}
 
 /// Otherwise the C library returns freed memory to the system after some parses and not after others, and the page
 /// faults of taking it back outweigh the parsing.
@@ -34,7 +19,7 @@ void KeepFreedMemory() {
 
 void ParseInPlace(benchmark::State& state) {
     KeepFreedMemory();
-    std::string const source = RealJson();
+    std::string const source = bench::RealJson();
     for (auto _ : state) {
         std::string text = source;
         qmx::JsonAllocator allocator;
@@ -47,7 +32,7 @@ void ParseInPlace(benchmark::State& state) {
 
 void ParseWithCJson(benchmark::State& state) {
     KeepFreedMemory();
-    std::string const source = RealJson();
+    std::string const source = bench::RealJson();
     for (auto _ : state) cJSON_Delete(cJSON_Parse(source.c_str()));
 }
 

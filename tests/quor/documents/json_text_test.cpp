@@ -88,7 +88,8 @@ TEST(JsonPrinter, WritesWhatPythonWrites) {
     EXPECT_EQ(tree.toString(JsonFormat::SORT_KEYS),
               "{\n\t\"B\": false,\n\t\"a\": {\n\t\t\"é\": \"x\\u0001\\u001f\\t\\\"\\\\/😀\",\n\t\t\"～\": true,\n"
               "\t\t\"😀\": null\n\t},\n\t\"b\": [\n\t\t1,\n\t\t[\n\t\t\t2.5,\n\t\t\t[]\n\t\t],\n\t\t{}\n\t]\n}");
-    EXPECT_EQ(json_of(tree), R"({"B":false,"a":{"é":"x\u0001\u001f\t\"\\/😀","～":true,"😀":null},"b":[1,[2.5,[]],{}]})");
+    EXPECT_EQ(json_of(tree),
+              R"({"B":false,"a":{"é":"x\u0001\u001f\t\"\\/😀","～":true,"😀":null},"b":[1,[2.5,[]],{}]})");
     EXPECT_EQ(compare_objects_value(object_in(tree.toString()), tree), 0);
 }
 

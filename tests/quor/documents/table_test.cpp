@@ -1,7 +1,7 @@
+#include "quor/documents/table/Table.h"
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/members/freezing.h"
 #include "quor/builtins/scalars/WeakRef.h"
-#include "quor/documents/table/Table.h"
 #include "quor/documents/table/TableHeader.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
@@ -58,8 +58,8 @@ TEST(Column, ConvertsToItsCurrentNameOrType) {
 }
 
 TEST(TableInterface, ComputesTheRestFromCountNamesAndRows) {
-    I_Table const table = minimal_table(List<I_Sequence_Generic>{sequence(list({1, "x"})), sequence(list({2}))},
-                                        List<String>{"n", "s"});
+    I_Table const table =
+        minimal_table(List<I_Sequence_Generic>{sequence(list({1, "x"})), sequence(list({2}))}, List<String>{"n", "s"});
     EXPECT_EQ(table.columnName(-1), "s");
     EXPECT_EQ(table.columnIndex("s"), 1);
     EXPECT_EQ(table.columnIndex("absent"), -1);

@@ -147,9 +147,9 @@ TEST(XmlNode, IsTheSequenceOfItsChildren) {
 TEST(XmlNode, ReportsWhatAFrozenNodeOrListRefuses) {
     XmlNode const node = root_of("<r x='1'><a/></r>");
     freeze(node), freeze(node.children()), freeze(node.attributes());
-    for (Any const& outcome : {call(node, "appendChild", "b"), call(node, "appendAttribute", "y"),
-                               call(node, "removeChild", "a"), call(node, "removeChild", XmlNode("a")),
-                               node.setPropertyValue("text", "t")})
+    for (Any const& outcome :
+         {call(node, "appendChild", "b"), call(node, "appendAttribute", "y"), call(node, "removeChild", "a"),
+          call(node, "removeChild", XmlNode("a")), node.setPropertyValue("text", "t")})
         EXPECT_EQ(error_of(outcome), "Cannot modify frozen value");
     EXPECT_EQ(xml_of(node), R"(<r x="1"><a/></r>)");
 }

@@ -69,7 +69,8 @@ List<String> JsonObject::keys() const {
 }
 
 List<JsonValue> JsonObject::values() const {
-    return as_handle<List<JsonValue>>(object_value_list::create(readable_members(*this)->values(), &JsonValue::getType));
+    return as_handle<List<JsonValue>>(
+        object_value_list::create(readable_members(*this)->values(), &JsonValue::getType));
 }
 
 Result<None> JsonObject::set(String const& key, JsonValue const& value) const {

@@ -70,13 +70,17 @@ String XmlNode::value() const { return $_value.raw(*this).asOr<String>(); }
 
 String XmlNode::text() const { return $_text.raw(*this).asOr<String>(); }
 
-Result<None> XmlNode::setName(String const& name) const { return set_field_value_by_index(*this, $_name.index(), name); }
+Result<None> XmlNode::setName(String const& name) const {
+    return set_field_value_by_index(*this, $_name.index(), name);
+}
 
 Result<None> XmlNode::setValue(String const& value) const {
     return set_field_value_by_index(*this, $_value.index(), value);
 }
 
-Result<None> XmlNode::setText(String const& text) const { return set_field_value_by_index(*this, $_text.index(), text); }
+Result<None> XmlNode::setText(String const& text) const {
+    return set_field_value_by_index(*this, $_text.index(), text);
+}
 
 bool XmlNode::isValid() const { return !name().isEmpty(); }
 
