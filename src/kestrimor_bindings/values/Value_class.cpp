@@ -20,11 +20,9 @@ template <auto Member>
 constexpr auto engine = engine_member<&Value::getValuePtr, Member>;
 
 struct Value_Impl {
-    using JsonItem = Union<None, Boolean, Float, JsonArray, JsonObject, quor::String>;
-
     /// Any iterable passes as it is, so its integers stay integers.
     using Source = Union<None, Boolean, ByteArray, Decimal, Float, Integer, quor::String, Date, DateTime, Time,
-                         JsonDocument, I_Map<quor::String, JsonItem>, I_Iterable<JsonItem>>;
+                         JsonDocument, I_Map<quor::String, JsonValue>, I_Iterable<JsonValue>>;
 
     static Result<Value> init(Source const& from) {
         if (Option<Value> const value = Value::tryFrom(from)) return value.unwrap();

@@ -29,7 +29,7 @@ Result<Option<JsonArray>> JsonArray::tryFrom(Any const& value) noexcept {
     });
 }
 
-String JsonArray::toString(uint32_t options) const { return json_print(*this, options); }
+String JsonArray::toString(uint32_t options) const { return json_print_value(*this, options); }
 
 JsonArray JsonArray::clone() const { return as_handle<JsonArray>(copy_json_tree(*this)); }
 

@@ -60,7 +60,7 @@ JsonValue JsonDocument::container() const {
 
 String JsonDocument::toString(uint32_t options) const {
     JsonValue const held = container();
-    return held ? json_print(held, options) : String();
+    return held ? json_print_value(held, options) : String();
 }
 
 JsonDocument JsonDocument::clone() const {

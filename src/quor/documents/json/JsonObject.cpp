@@ -48,7 +48,7 @@ Result<Option<JsonObject>> JsonObject::tryFrom(Any const& value) noexcept {
     });
 }
 
-String JsonObject::toString(uint32_t options) const { return json_print(*this, options); }
+String JsonObject::toString(uint32_t options) const { return json_print_value(*this, options); }
 
 JsonObject JsonObject::clone() const { return as_handle<JsonObject>(copy_json_tree(*this)); }
 

@@ -21,6 +21,29 @@ String key_of(member const& pair) { return pair.first.asOr<String>(); }
 bool precedes_naturally(member const& a, member const& b) { return key_of(a).compareNatural(key_of(b)) < 0; }
 bool precedes_by_code_point(member const& a, member const& b) { return key_of(a) < key_of(b); }
 
+void append_escape(std::u16string& out, char16_t unit) {
+    constexpr std::u16string_view kDigits = u"0123456789abcdef";
+    if (std::optional<char> const letter = json_escape_letter(unit)) {
+        out += {u'\\', static_cast<char16_t>(*letter)};
+    } else {
+        out += {u'\\', u'u', u'0', u'0', kDigits[unit / 16], kDigits[unit % 16]};
+    }
+}
+
+/// Most strings need no escape, so the text is copied first and only what follows a special unit is written again.
+void json_print_string(std::u16string& out, object_value_string const& text) {
+    out += u'"';
+    size_t const start = out.size();
+    out.resize(start + text.u16_length());
+    text.copy_u16(out.data() + start);
+
+    auto const special = std::find_if(out.begin() + start, out.end(), needs_json_escape);
+    std::u16string const rest(special, out.end());
+    out.erase(special, out.end());
+    for (char16_t const unit : rest) needs_json_escape(unit) ? append_escape(out, unit) : out.push_back(unit);
+    out += u'"';
+}
+
 /// Writes UTF-16, so that every code unit of a string comes out as it is.
 class json_printer {
 public:
@@ -32,7 +55,7 @@ public:
         switch (value.kind()) {
             case object_kind::boolean: return write(value.isTrue() ? "true" : "false");
             case object_kind::float_: return print_number(value.object<object_value_float>().value());
-            case object_kind::string: return print_string(value.object<object_value_string>());
+            case object_kind::string: return json_print_string(out_, value.object<object_value_string>());
             case object_kind::instance: return print_instance(value);
             case object_kind::computed:
             case object_kind::weak_ref: return print_value(unwrap(value));
@@ -48,37 +71,10 @@ private:
         write(digits);
     }
 
-    void print_string(object_value_string const& text) {
-        out_ += u'"';
-        size_t const start = out_.size();
-        out_.resize(start + text.u16_length());
-        text.copy_u16(out_.data() + start);
-        escape_from(start);
-        out_ += u'"';
-    }
-
-    /// Escapes the units that have been written from `start` on. Most strings need nothing.
-    void escape_from(size_t start) {
-        auto const first = std::find_if(out_.begin() + start, out_.end(), needs_json_escape);
-        if (first == out_.end()) return;
-        std::u16string const rest(first, out_.end());
-        out_.erase(first, out_.end());
-        for (char16_t const unit : rest) needs_json_escape(unit) ? print_escape(unit) : out_.push_back(unit);
-    }
-
-    void print_escape(char16_t unit) {
-        if (std::optional<char> const letter = json_escape_letter(unit)) {
-            out_ += {u'\\', static_cast<char16_t>(*letter)};
-        } else {
-            write(unit < 0x10 ? "\\u000" : "\\u00");
-            write(integer_text(unit, 16));
-        }
-    }
-
     void print_instance(Any const& instance) {
         if (is_error_result(instance)) throw_error(instance);
         if (is_instance_of(instance, builtin_class::String))
-            return print_string(raw_string_value(as_handle<String>(instance)));
+            return json_print_string(out_, raw_string_value(as_handle<String>(instance)));
 
         recursion_guard const guard(recursive_operation::rendering, instance.get());
         if (guard.refused()) throw error_recursion();
@@ -101,7 +97,7 @@ private:
             std::ranges::sort(members, precedes_by_code_point);
         }
         print_enclosed(u'{', members, u'}', [this](member const& pair) {
-            print_string(raw_string_value(key_of(pair)));
+            json_print_string(out_, raw_string_value(key_of(pair)));
             write(has(JsonFormat::COMPACT) ? ":" : ": ");
             print_value(pair.second);
         });
@@ -138,7 +134,7 @@ private:
 
 }  // namespace
 
-String json_print(Any const& value, uint32_t options) {
+String json_print_value(Any const& value, uint32_t options) {
     json_printer printer(options);
     printer.print_value(value);
     return printer.text();

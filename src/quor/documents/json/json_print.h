@@ -10,6 +10,6 @@ namespace quor::internal {
 ///
 /// A number has at most six decimals and no exponent. A document stands for its container; NaN, the infinities and
 /// whatever is no JSON value are written as null. Throws for a cycle and for too deep a nesting.
-String json_print(Any const& value, uint32_t options);
+String json_print_value(Any const& value, uint32_t options);
 
 }  // namespace quor::internal

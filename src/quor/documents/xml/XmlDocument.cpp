@@ -29,11 +29,10 @@ namespace {
 
 struct XmlDocument_Impl {
     static Result<None> init(XmlDocument const& self, Option<String> const& from) {
+        List<XmlNode> const elements =
+            from ? XmlDocument::fromString(from.unwrap()).unwrap().children() : List<XmlNode>();
         reset_xml_node(self, {}, {}, {});
-        if (!from) return {};
-        Result<XmlDocument> const parsed = XmlDocument::fromString(from.unwrap());
-        if (parsed.isError()) return parsed.error();
-        return self.children().extendChecked(parsed.unwrap().children());
+        return self.children().extendChecked(elements);
     }
 };
 
