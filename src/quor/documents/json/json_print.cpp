@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <string>
 
 #include "quor/builtins/enums/JsonFormat.h"
@@ -14,12 +15,17 @@
 namespace quor::internal {
 namespace {
 
-using member = value_pairs::value_type;
+using key_order = bool (*)(String const& a, String const& b);
 
-String key_of(member const& pair) { return pair.first.asOr<String>(); }
+bool precedes_naturally(String const& a, String const& b) { return a.compareNatural(b) < 0; }
+bool precedes_by_code_point(String const& a, String const& b) { return a < b; }
 
-bool precedes_naturally(member const& a, member const& b) { return key_of(a).compareNatural(key_of(b)) < 0; }
-bool precedes_by_code_point(member const& a, member const& b) { return key_of(a) < key_of(b); }
+/// Through a tree, which unlike `std::sort` is safe where the natural order is not transitive.
+value_pairs sorted_by_key(value_pairs const& members, key_order precedes) {
+    std::multimap<String, Any, key_order> sorted(precedes);
+    for (auto const& [key, value] : members) sorted.emplace(key.asOr<String>(), value);
+    return {sorted.begin(), sorted.end()};
+}
 
 void append_escape(std::u16string& out, char16_t unit) {
     constexpr std::u16string_view kDigits = u"0123456789abcdef";
@@ -91,15 +97,14 @@ private:
     void print_object(JsonObject const& object) {
         value_pairs members = json_members(object);
         if (has(JsonFormat::SORT_KEYS_NATURAL)) {
-            // The natural order is not transitive for every set of keys, which only a merge sort is sure to survive.
-            std::ranges::stable_sort(members, precedes_naturally);
+            members = sorted_by_key(members, precedes_naturally);
         } else if (has(JsonFormat::SORT_KEYS)) {
-            std::ranges::sort(members, precedes_by_code_point);
+            members = sorted_by_key(members, precedes_by_code_point);
         }
-        print_enclosed(u'{', members, u'}', [this](member const& pair) {
-            json_print_string(out_, raw_string_value(key_of(pair)));
+        print_enclosed(u'{', members, u'}', [this](std::pair<Any, Any> const& member) {
+            json_print_string(out_, raw_string_value(member.first.asOr<String>()));
             write(has(JsonFormat::COMPACT) ? ":" : ": ");
-            print_value(pair.second);
+            print_value(member.second);
         });
     }
 
