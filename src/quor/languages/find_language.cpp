@@ -1,7 +1,5 @@
 #include "quor/languages/find_language.h"
 
-#include <algorithm>
-
 #include "quor/builtins/iteration/collect_vector.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/module/lookup.h"
@@ -18,12 +16,13 @@ Option<I_Language> shared_object_of(Class_Generic const& cls) {
 }
 
 Option<I_Language> search_names(String const& lower_case_part) {
-    auto languages = collect_vector<Class_Generic>(I_Language::getClass().childClasses());
-    std::stable_partition(languages.begin(), languages.end(),
-                          [](Class_Generic const& cls) { return cls.importanceLevel() > kImportanceInternal; });
-    for (Class_Generic const& cls : languages) {
-        Option<I_Language> const language = shared_object_of(cls);
-        if (language && language.unwrap().name().toLower().contains(lower_case_part)) return language;
+    auto const classes = collect_vector<Class_Generic>(I_Language::getClass().childClasses());
+    for (bool const is_public : {true, false}) {
+        for (Class_Generic const& cls : classes) {
+            if ((cls.importanceLevel() > kImportanceInternal) != is_public) continue;
+            Option<I_Language> const language = shared_object_of(cls);
+            if (language && language.unwrap().name().toLower().contains(lower_case_part)) return language;
+        }
     }
     return {};
 }

@@ -60,6 +60,37 @@ TEST(PythonStubs, ListAClassesPublicMembersByName) {
 )");
 }
 
+TEST(PythonStubs, ListOnlyWhatTheClassItselfDeclares) {
+    EXPECT_EQ(stub(find_class("XmlAttribute").unwrap()), R"(class quor.XmlAttribute(quor.I_RuntimeOnly):
+	"""Class that wraps an XML attribute."""
+
+	def __init__(self, name: str = ..., value: str = ...): ...
+
+	def toString(self) -> str:
+		"""Dumps this attribute to a string."""
+
+	@property
+	def isValid(self) -> bool:
+		"""Returns true if the attribute has a name."""
+
+	@property
+	def name(self) -> str:
+		"""Attribute name."""
+
+	@name.setter
+	def name(self, value: str): ...
+
+	@property
+	def value(self) -> str:
+		"""Attribute value."""
+
+	@value.setter
+	def value(self, value: str): ...
+)");
+    EXPECT_EQ(stub(class_builder("Numbers"_string).abstract().extends<I_Sequence<Integer>>().unwrap()),
+              "class Numbers(Sequence[int]):\n\tpass\n");
+}
+
 TEST(PythonStubs, ShowWhatIsImportantEnough) {
     EXPECT_EQ(stub(new_greeter(), Importance::PRIMARY),
               "class Greeter: # @partial\n\t\"\"\"Says hello.\"\"\"\n\n\tdef bow(self, from_): ...\n");
@@ -80,8 +111,6 @@ TEST(PythonStubs, WriteEachOverloadOfTheConstructor) {
 }
 
 TEST(PythonStubs, NameBasesProtocolsAndPythonsOwnMethods) {
-    EXPECT_THAT(stub(class_builder("Numbers"_string).abstract().extends<I_Sequence<Integer>>().unwrap()),
-                StartsWith("class Numbers(Sequence[int]):\n\tpass\n"));
     EXPECT_THAT(stub(class_builder("Task"_string).extends<PythonScript>().unwrap()),
                 StartsWith("class Task(quor.python.PythonScript):\n\t# Implements: Callable[...,Any]\n"));
 

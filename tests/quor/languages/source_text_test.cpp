@@ -129,5 +129,17 @@ TEST(ToCode, IsReadBackByPython) {
               "True\n");
 }
 
+TEST(ToCode, IsReadBackByJavaScript) {
+    std::u16string text(255, u' ');
+    std::iota(text.begin(), text.end(), u'\1');  // A NUL cannot stand in a command.
+    std::string const literal = code(JavaScriptLanguage::instance(), list({text, -2.5, None()}));
+
+    EXPECT_EQ(
+        OutputOf({"node", "-p",
+                  "const [text, ...rest] = " + literal +
+                      "; JSON.stringify([text.length, [...text].every((c, i) => c.charCodeAt() == i + 1), rest])"}),
+        "[255,true,[-2.5,null]]\n");
+}
+
 }  // namespace
 }  // namespace quor::test

@@ -32,6 +32,7 @@ TEST(TypeNames, ArePythonTypeHints) {
                      {"List<Integer>", "MutableSequence[int]"},
                      {"HashMap<String, Integer | None>", "MutableMapping[str, Optional[int]]"},
                      {"I_Callable<String>", "Callable[...,str]"},
+                     {"JsonObject", "MutableMapping[str,Any]"},
                      {"Signature", "quor.Signature"},
                  });
     String const either = PythonLanguage::nativeTypeName(type("Integer | String"));

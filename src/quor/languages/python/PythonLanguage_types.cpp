@@ -120,6 +120,7 @@ void internal::assign_python_names() {
         {I_StringEnum::getClass(), "str"},
         {I_Tuple_Generic::getClass(), "tuple"},
         {Integer::getClass(), "int"},
+        {JsonObject::getClass(), "MutableMapping[str,Any]"},
         {List_Generic::getClass(), "MutableSequence"},
         {None::getClass(), "NoneType"},
         {String::getClass(), "str"},
