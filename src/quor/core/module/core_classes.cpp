@@ -38,6 +38,7 @@
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/builtins/scalars/ranged_integers.h"
+#include "quor/builtins/signals/Signal.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/callable/ConstantCallable.h"
