@@ -135,6 +135,11 @@ object_value_string_u16::pointer object_value_string_u16::create_literal(char16_
     return make_object<object_value_string_u16>(units ? std::u16string_view(units, length) : u"");
 }
 
+char16_t const* object_value_string_u16::terminated_units() const {
+    if (has_u16_implicit_null_terminator()) return units_.data();
+    return terminated_copy_.get(lock(), [&] { return create(units_.data(), units_.size()); }).units_.data();
+}
+
 object_value_byte_array const& object_value_string_u16::u8_form() const {
     return utf8_.get(lock(), [&] {
         auto array = object_value_byte_array_with_null::create(converted_length<char>(unit_span(units_)));

@@ -132,6 +132,9 @@ public:
     std::u16string_view units() const noexcept { return units_; }
     char16_t* own_units() noexcept { return tail_of<char16_t>(this); }
 
+    /// The units if a zero follows them; else a terminated copy, which the object keeps.
+    char16_t const* terminated_units() const;
+
     /// What must live for the units to stay. Never a slice, so that slices form no chains.
     virtual object_value const& owner() const noexcept { return *this; }
 
@@ -150,6 +153,7 @@ private:
 
     std::u16string_view const units_;
     cached_form<object_value_byte_array> utf8_;
+    cached_form<object_value_string_u16> terminated_copy_;  // Only of units that no zero follows.
 };
 
 /// UTF-8 bytes followed by a zero byte: a copy behind the object, or a literal.
