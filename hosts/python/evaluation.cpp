@@ -1,0 +1,119 @@
+#include "hosts/python/evaluation.h"
+
+#include "hosts/python/conversion.h"
+#include "hosts/script/language.h"
+
+namespace kestrimor::python {
+namespace {
+
+constexpr char kEvaluator[] = R"python(
+import __main__, ast, builtins, functools, pkgutil, sys, types
+
+# No script can spell this name.
+KEEP = ".keep"
+
+def evaluate(source, is_expression, in_sandbox, given_globals, given_locals, left_locals):
+    """Runs the source as the body of a function, so that it may end in `return`."""
+    if is_expression:
+        body = [ast.Return(ast.parse(source.strip(), "<script>", "eval").body)]
+    else:
+        body = ast.parse(source, "<script>").body or [ast.Pass()]
+
+    module = ast.parse("def script():\n try: pass\n finally: keep()")
+    function = module.body[0]
+    function.args.args = [ast.arg(name) for name in (KEEP, *given_locals)]
+    function.body[0].body = body
+    function.body[0].finalbody[0].value.func.id = KEEP
+    compiled = compile(ast.fix_missing_locations(module), "<script>", "exec")
+    code = next(constant for constant in compiled.co_consts if isinstance(constant, types.CodeType))
+
+    def keep():
+        left_locals.update(sys._getframe(1).f_locals)
+        del left_locals[KEEP]
+
+    namespace = {"__builtins__": builtins, "__name__": "sandbox"} if in_sandbox else vars(__main__)
+    if given_globals:
+        namespace = namespace | given_globals
+    return types.FunctionType(code, namespace)(keep, *given_locals.values())
+
+def resolve(path):
+    first, *rest = path.split(".")
+    for namespace in (__main__, builtins):
+        if hasattr(namespace, first):
+            return functools.reduce(getattr, rest, getattr(namespace, first))
+    return pkgutil.resolve_name(path)
+)python";
+
+/// The module of that source.
+PyObject* g_evaluator = nullptr;
+
+enum class Source : bool { statements, expression };
+
+/// A sandbox is a fresh namespace and no more: it keeps no script from doing harm.
+enum class Namespace : bool { main, sandbox };
+
+/// The variables that have a value in the runtime, which a module or an open file has not.
+Pairs convertible_variables(PyObject* variables) {
+    Pairs pairs;
+    PyObject *name, *value;
+    for (Py_ssize_t position = 0; PyDict_Next(variables, &position, &name, &value);) {
+        try {
+            pairs.emplace_back(to_runtime(name), to_runtime(value));
+        } catch (Raised) {
+            if (!PyErr_ExceptionMatches(PyExc_TypeError)) throw;
+            PyErr_Clear();
+        }
+    }
+    return pairs;
+}
+
+template <Source kSource, Namespace kNamespace>
+Quor_Object* evaluate(Quor_Object* arguments) {
+    return callback_result([&] {
+        Request const request(arguments);
+        Pairs variables;
+        Ref result = in_python([&] {
+            Object const left = owned(PyDict_New());
+            Object const value = owned(PyObject_CallMethod(
+                g_evaluator, "evaluate", "OiiOOO", to_python(request.code).get(), kSource == Source::expression,
+                kNamespace == Namespace::sandbox, to_dict(request.globals).get(), to_dict(request.locals).get(),
+                left.get()));
+            if (request.wants_locals()) variables = convertible_variables(left.get());
+            return to_runtime(value.get());
+        });
+        request.store_locals(variables);
+        return result;
+    });
+}
+
+Quor_Object* resolve(Quor_Object* arguments) {
+    return callback_result([&] {
+        Ref const path = checked(Quor_Sequence_At(arguments, 0));
+        return in_python([&] {
+            return to_runtime(owned(PyObject_CallMethod(g_evaluator, "resolve", "(O)", to_python(path).get())).get());
+        });
+    });
+}
+
+Quor_Object* can_evaluate(Quor_Object*) { return is_running() ? Quor_TRUE() : Quor_FALSE(); }
+
+constexpr Method kMethods[] = {
+    {"evaluate", evaluate<Source::statements, Namespace::main>},
+    {"evaluateExpression", evaluate<Source::expression, Namespace::main>},
+    {"evaluateInSandbox", evaluate<Source::statements, Namespace::sandbox>},
+    {"evaluateExpressionInSandbox", evaluate<Source::expression, Namespace::sandbox>},
+    {"resolve", resolve},
+};
+
+}  // namespace
+
+void load_evaluator() {
+    Object const code = owned(Py_CompileString(kEvaluator, "<evaluator>", Py_file_input));
+    g_evaluator = owned(PyImport_ExecCodeModule("_quor_evaluator", code.get())).release();
+}
+
+void define_python_language() {
+    define_language("EmbeddedPython", "quor.python.PythonLanguage", kMethods, can_evaluate);
+}
+
+}  // namespace kestrimor::python

@@ -1,0 +1,52 @@
+#include "hosts/python/kestrimor_python.h"
+
+#include "hosts/python/conversion.h"
+#include "hosts/python/evaluation.h"
+#include "hosts/python/proxy.h"
+#include "hosts/script/language.h"
+
+using namespace kestrimor::python;
+
+namespace {
+
+void add_builtin(char const* name, PyObject* value) { check(PyDict_SetItemString(PyEval_GetBuiltins(), name, value)); }
+
+void expose_module(char const* name) {
+    Object const module = to_python(call("quor.find_module", {new_string(name)}));
+    add_builtin(name, module.get());
+    check(PyDict_SetItemString(PyImport_GetModuleDict(), name, module.get()));
+}
+
+}  // namespace
+
+bool kestrimor_python_start() {
+    return succeeds([] {
+        start_interpreter();
+        in_python([] {
+            create_proxy_type();
+            add_builtin("QuorError", create_exception_class());
+            expose_module("quor");
+            expose_module("kestrimor");
+            load_evaluator();
+        });
+        define_python_language();
+    });
+}
+
+bool kestrimor_python_run_file(char const* path) {
+    if (!is_running()) return false;
+
+    // Not an `Entry`: `sys.exit` finalizes the interpreter from in here, and that waits for all entries to end.
+    PyGILState_STATE const state = PyGILState_Ensure();
+    FILE* const file = std::fopen(path, "rb");
+    if (!file) std::perror(path);
+    bool const succeeded = file && PyRun_SimpleFileEx(file, path, /*closeit=*/1) == 0;
+    PyGILState_Release(state);
+    return succeeded;
+}
+
+bool kestrimor_python_stop() {
+    if (!is_running()) return true;
+    PyGILState_Ensure();
+    return Py_FinalizeEx() == 0;
+}

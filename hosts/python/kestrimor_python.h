@@ -1,0 +1,30 @@
+#pragma once
+
+#include <stdbool.h>
+
+// In a script, `quor` and `kestrimor` are the runtime's modules; importing them is optional.
+//
+// None, booleans, numbers, strings, bytes and tuples cross as Python's own values. A Python list or dict is copied
+// into the runtime, and a function becomes a callable. Any other runtime object is a proxy that has the object's
+// properties and methods and supports calls, `len`, indexing, iteration, `in` and comparison. So is a list or a map,
+// unless it is a variable of an evaluation scope, which is copied. An Error is raised as `QuorError`, whose `error` is
+// the Error itself.
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/// Starts the interpreter and makes it the runtime's Python. Call it once, after `quor_init`.
+/// A failure is left in the last-error slot.
+bool kestrimor_python_start(void);
+
+/// Runs a file as the main module. A failure is printed to the standard error stream; `sys.exit` ends the process.
+bool kestrimor_python_run_file(char const* path);
+
+/// Stops the interpreter for good, on the thread that started it. Calls into Python give an Error from then on.
+/// Returns false when buffered output could not be written.
+bool kestrimor_python_stop(void);
+
+#ifdef __cplusplus
+}
+#endif

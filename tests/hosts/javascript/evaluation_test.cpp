@@ -1,0 +1,70 @@
+#include <thread>
+
+#include "hosts/javascript/kestrimor_javascript.h"
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/lazy/EvaluationScope.h"
+#include "quor/builtins/scalars/Undefined.h"
+#include "quor/core/module/lookup.h"
+#include "quor/core/text/ByteArray.h"
+#include "tests/support/runtime.h"
+
+namespace quor::test {
+namespace {
+
+Any evaluate(String const& code, Any const& scope = {}) {
+    return find_function("quor.javascript.evaluate").unwrap()(code, scope);
+}
+
+Any expression(String const& code, Any const& scope = {}) {
+    return find_function("quor.javascript.evaluate_expr").unwrap()(code, scope);
+}
+
+class JavaScriptHost : public testing::Test {
+protected:
+    static void SetUpTestSuite() { ASSERT_TRUE(kestrimor_javascript_start()); }
+};
+
+TEST_F(JavaScriptHost, CodeGivesItsValueOrItsException) {
+    EXPECT_EQ(evaluate("var kept = 6; kept * 7"), 42);
+    EXPECT_EQ(expression("{a: kept / 4}.a // a comment"), 1.5);
+    EXPECT_EQ(expression("'é😀'.length"), 3);
+    EXPECT_EQ(error_of(evaluate("nobody")), "ReferenceError: identifier 'nobody' undefined");
+    EXPECT_TRUE(error_of(expression("var x")).starts_with("SyntaxError: "));
+}
+
+TEST_F(JavaScriptHost, PlainValuesComeBackAsTheyWent) {
+    for (Any const& value : std::initializer_list<Any>{
+             None(), Undefined(), true, -(int64_t{1} << 53), 0.1, String("a\0é😀", 8), "\0\xFF"_bytea, ByteArray(),
+             list({1, list({"a"})}), HashMap<String, Any>{{"__proto__", 1}}})
+        EXPECT_EQ(shown(expression("value", EvaluationScope("value", value))), shown(value));
+}
+
+TEST_F(JavaScriptHost, WhatCannotCrossIsAnError) {
+    std::string const too_deep = "The value is nested too deeply, or holds itself.";
+    EXPECT_EQ(error_of(evaluate("var cycle = []; cycle.push(cycle); cycle")), too_deep);
+    EXPECT_EQ(error_of(expression("[1, {get a() { throw 'from a getter' }}]")), "from a getter");
+    EXPECT_EQ(error_of(expression("Math.abs")), "The runtime has no value for a JavaScript function or symbol.");
+    EXPECT_EQ(error_of(expression("n", EvaluationScope("n", INT64_MAX))),
+              "JavaScript has no exact number for 9223372036854775807.");
+}
+
+TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
+    HashMap<String, Any> const left;
+    EvaluationScope const scope(HashMap<String, Any>{{"n", 2}}, HashMap<String, Any>{{"step", 10}}, left);
+    scope.setSelf("me");
+    EXPECT_EQ(evaluate("function f() { return n * step } var made = Math.max(f(), 0); self", scope), "me");
+    EXPECT_EQ(left.get("made"), 20);
+    EXPECT_EQ(left.length(), 2);
+    EXPECT_EQ(expression("typeof made + typeof step"), "undefinedundefined");
+}
+
+TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
+    std::vector<std::jthread> threads;
+    for (int n = 0; n < 4; ++n)
+        threads.emplace_back([n] {
+            for (int round = 0; round < 20; ++round) EXPECT_EQ(expression("n + 1", EvaluationScope("n", n)), n + 1);
+        });
+}
+
+}  // namespace
+}  // namespace quor::test

@@ -1,0 +1,89 @@
+"""What a script sees of the runtime. Run it with kestrimor_python."""
+
+import threading
+import unittest
+import weakref
+
+import quor
+
+
+def new_list(*items):
+    result = quor.List(quor.Any)()
+    result.extend(list(items))
+    return result
+
+
+class Values(unittest.TestCase):
+    def test_plain_values_come_back_equal_and_of_their_own_type(self):
+        for value in (None, True, -2**63, 2**63 - 1, 0.1, "a\0é😀", bytes(range(256)), (1, ("a", None))):
+            back = new_list(value)[0]
+            self.assertEqual((back, type(back)), (value, type(value)))
+
+    def test_what_the_runtime_cannot_hold_is_refused(self):
+        cycle = []
+        cycle.append(cycle)
+        for value, refusal in ((2**64, OverflowError), (object(), TypeError), (cycle, RecursionError)):
+            self.assertRaises(refusal, quor.display, value)
+
+    def test_an_enumeration_keeps_its_name_and_equals_its_number(self):
+        less = quor.compare_objects(1, 2)
+        self.assertEqual((less.name, int(less)), ("LESS", -1))
+        self.assertEqual({-1: "found"}[quor.Ordering.LESS], "found")
+
+
+class Proxies(unittest.TestCase):
+    def test_a_list_is_shared_and_behaves_like_a_list(self):
+        items = new_list(1, None, 3)
+        items[-1] = "c"
+        self.assertEqual((len(items), list(items), "c" in items, 9 in items), (3, [1, None, "c"], True, False))
+        self.assertEqual(items, [1, None, "c"])
+        self.assertEqual(list(items.iter()), [1, None, "c"])
+        self.assertFalse(new_list())
+
+    def test_a_map_is_indexed_by_key_and_yields_pairs(self):
+        names = quor.HashMap(quor.Integer, quor.String)({1: "one"})
+        names[2] = "two"
+        self.assertEqual((names[1], sorted(names)), ("one", [(1, "one"), (2, "two")]))
+
+    def test_properties_are_read_and_written_also_on_a_class(self):
+        scope = quor.EvaluationScope()
+        scope.self = 5
+        self.assertEqual(scope.self, 5)
+        self.assertIsNone(quor.EvaluationScope.currentScope)
+        self.assertFalse(hasattr(scope, "missing"))
+
+    def test_an_error_is_an_exception_that_holds_it(self):
+        with self.assertRaisesRegex(QuorError, "Index out of range: 3.") as caught:
+            new_list()[3]
+        self.assertTrue(quor.kind_of(caught.exception.error, quor.Error))
+
+
+class Functions(unittest.TestCase):
+    def test_a_function_serves_as_a_predicate(self):
+        items = new_list(1, 2, 3, 4)
+        items.removeIf(lambda n: n % 2 == 0)
+        self.assertEqual(items, [1, 3])
+
+    def test_a_failure_crosses_the_runtime(self):
+        self.assertRaisesRegex(QuorError, "^ZeroDivisionError: division by zero$", new_list(lambda: 1 / 0)[0])
+        self.assertRaisesRegex(QuorError, "^Index out of range: 0.$", new_list(lambda: new_list()[0])[0])
+
+    def test_a_function_is_one_callable_and_is_released_with_it(self):
+        heard = []
+        listen = lambda message: heard.append(message)
+        alive = weakref.ref(listen)
+        items = new_list()
+        quor.watch(items, listen)
+        items.append(1)
+        quor.unwatch(items, listen)
+        items.append(2)
+        del listen
+        self.assertEqual((len(heard), alive()), (1, None))
+
+    def test_a_thread_of_the_runtime_can_call_a_function(self):
+        done = threading.Event()
+        quor.raw_method_of(lazy := quor.Lazy(lambda: 1), "evaluateAsync")(lazy, lambda value: done.set())
+        self.assertTrue(done.wait(60))
+
+
+unittest.main(argv=["proxy_test"])
