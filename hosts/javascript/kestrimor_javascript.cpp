@@ -103,7 +103,7 @@ Quor_Object* evaluate(Quor_Object* arguments) {
 
 Quor_Object* can_evaluate(Quor_Object*) { return Quor_TRUE(); }
 
-constexpr Method kMethods[] = {
+constexpr Member kMethods[] = {
     {"evaluate", evaluate<Source::statements>},
     {"evaluateExpression", evaluate<Source::expression>},
 };

@@ -1,8 +1,8 @@
 #include "hosts/python/conversion.h"
 
-#include <map>
 #include <span>
 
+#include "hosts/python/function.h"
 #include "hosts/python/proxy.h"
 
 namespace kestrimor::python {
@@ -31,7 +31,8 @@ Object to_int(Quor_Object* integer) {
 
 Object to_tuple(std::span<Ref const> items, Containers containers) {
     Object tuple = owned(PyTuple_New(std::ssize(items)));
-    for (size_t i = 0; i < items.size(); ++i) PyTuple_SET_ITEM(tuple.get(), i, to_python(items[i], containers).release());
+    for (size_t i = 0; i < items.size(); ++i)
+        PyTuple_SET_ITEM(tuple.get(), i, to_python(items[i], containers).release());
     return tuple;
 }
 
@@ -59,46 +60,6 @@ Ref to_map(PyObject* dict) {
     for (Py_ssize_t position = 0; PyDict_Next(snapshot.get(), &position, &key, &value);)
         pairs.emplace_back(to_runtime(key), to_runtime(value));
     return new_map(pairs);
-}
-
-// ---- Python functions as callables. A callback has no data of its own, so the function is bound to it in a box.
-
-/// A weak reference to the callable of each function, so that `disconnect(f)` finds what `connect(f)` added.
-std::map<PyObject*, Ref>& callables() {
-    static auto& callables = *new std::map<PyObject*, Ref>;  // Pool threads may release a box during exit.
-    return callables;
-}
-
-Quor_Object* call_function(Quor_Object* arguments) {
-    return callback_result([&] {
-        std::vector<Ref> const items = items_of(arguments);
-        auto* const function = *static_cast<PyObject**>(Quor_Boxed_Value(items.front()));
-        return in_python([&] {
-            Object const rest = to_tuple(std::span(items).subspan(1), Containers::shared);
-            return to_runtime(owned(PyObject_CallObject(function, rest.get())).get());
-        });
-    });
-}
-
-void release_function(void* address) {
-    Entry const entry;
-    if (!entry) return;
-    auto* const function = *static_cast<PyObject**>(address);
-    callables().erase(function);
-    Py_DECREF(function);
-}
-
-Ref to_callable(PyObject* function) {
-    if (auto const known = callables().find(function); known != callables().end())
-        if (Ref callable{Quor_WeakRef_Resolve(known->second)}) return callable;
-
-    Ref const box = made(Quor_Boxed_New(function, release_function));
-    Py_INCREF(function);
-    Ref const bound = call_method(made(Quor_Invokable_New(call_function)), "bindArguments", {box});
-    // A result of type Any would conform to no filter or slot.
-    Ref callable = call_method(bound, "bindResultType", {global("Untyped")});
-    callables().insert_or_assign(function, made(Quor_WeakRef_New(callable)));
-    return callable;
 }
 
 void raise_failure(Failure const& failure) {

@@ -7,7 +7,7 @@ namespace kestrimor::python {
 namespace {
 
 constexpr char kEvaluator[] = R"python(
-import __main__, ast, builtins, functools, pkgutil, sys, types
+import __main__, ast, builtins, functools, inspect, pkgutil, sys, types
 
 # No script can spell this name.
 KEEP = ".keep"
@@ -42,6 +42,20 @@ def resolve(path):
         if hasattr(namespace, first):
             return functools.reduce(getattr, rest, getattr(namespace, first))
     return pkgutil.resolve_name(path)
+
+def signature_text(function):
+    try:
+        parameters = inspect.signature(function).parameters.values()
+    except ValueError:
+        parameters = [inspect.Parameter("args", inspect.Parameter.VAR_POSITIONAL)]
+
+    def written(p):
+        if p.kind == p.VAR_POSITIONAL:
+            return f"{p.name}...: Any"
+        return p.name if p.default is p.empty else f"{p.name} = none"
+
+    # A result of type Any would conform to no filter or slot.
+    return "( %s ) -> Untyped" % ", ".join(written(p) for p in parameters if p.kind < p.KEYWORD_ONLY)
 )python";
 
 /// The module of that source.
@@ -74,10 +88,10 @@ Quor_Object* evaluate(Quor_Object* arguments) {
         Pairs variables;
         Ref result = in_python([&] {
             Object const left = owned(PyDict_New());
-            Object const value = owned(PyObject_CallMethod(
-                g_evaluator, "evaluate", "OiiOOO", to_python(request.code).get(), kSource == Source::expression,
-                kNamespace == Namespace::sandbox, to_dict(request.globals).get(), to_dict(request.locals).get(),
-                left.get()));
+            Object const value =
+                owned(PyObject_CallMethod(g_evaluator, "evaluate", "OiiOOO", to_python(request.code).get(),
+                                          kSource == Source::expression, kNamespace == Namespace::sandbox,
+                                          to_dict(request.globals).get(), to_dict(request.locals).get(), left.get()));
             if (request.wants_locals()) variables = convertible_variables(left.get());
             return to_runtime(value.get());
         });
@@ -97,7 +111,7 @@ Quor_Object* resolve(Quor_Object* arguments) {
 
 Quor_Object* can_evaluate(Quor_Object*) { return is_running() ? Quor_TRUE() : Quor_FALSE(); }
 
-constexpr Method kMethods[] = {
+constexpr Member kMethods[] = {
     {"evaluate", evaluate<Source::statements, Namespace::main>},
     {"evaluateExpression", evaluate<Source::expression, Namespace::main>},
     {"evaluateInSandbox", evaluate<Source::statements, Namespace::sandbox>},
@@ -110,6 +124,10 @@ constexpr Method kMethods[] = {
 void load_evaluator() {
     Object const code = owned(Py_CompileString(kEvaluator, "<evaluator>", Py_file_input));
     g_evaluator = owned(PyImport_ExecCodeModule("_quor_evaluator", code.get())).release();
+}
+
+Object signature_text(PyObject* function) {
+    return owned(PyObject_CallMethod(g_evaluator, "signature_text", "(O)", function));
 }
 
 void define_python_language() {

@@ -2,6 +2,7 @@
 
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
+#include "hosts/python/function.h"
 #include "hosts/python/proxy.h"
 #include "hosts/script/language.h"
 
@@ -28,6 +29,7 @@ bool kestrimor_python_start() {
             expose_module("quor");
             expose_module("kestrimor");
             load_evaluator();
+            define_function_class();
         });
         define_python_language();
     });

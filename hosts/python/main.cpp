@@ -21,7 +21,8 @@ int main(int count, char** arguments) {
 
     if (count != 2) return fail("usage: kestrimor_python FILE.py");
     if (!kestrimor_engine_install() || !quor_init()) return fail("The library cannot start.");
-    if (!kestrimor_python_start()) return fail(script::Failure{script::Ref(Quor_Error_Occurred_Take())}.message().c_str());
+    if (!kestrimor_python_start())
+        return fail(script::Failure{script::Ref(Quor_Error_Occurred_Take())}.message().c_str());
 
     bool const ran = kestrimor_python_run_file(arguments[1]);
     bool const stopped = kestrimor_python_stop();

@@ -1,18 +1,11 @@
 #pragma once
 
-#include <span>
-
-#include "hosts/script/runtime.h"
+#include "hosts/script/class_definition.h"
 
 namespace kestrimor::script {
 
-struct Method {
-    char const* name;
-    Quor_InvokableCallback callback;
-};
-
 /// Defines a class that derives from the language class `base`, which makes the first such class its implementation.
-void define_language(char const* name, char const* base, std::span<Method const> methods,
+void define_language(char const* name, char const* base, std::span<Member const> methods,
                      Quor_InvokableCallback can_evaluate);
 
 /// The arguments of an evaluation: the code, and what its scope holds, if it has one.

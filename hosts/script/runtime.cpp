@@ -64,6 +64,11 @@ void set_property(Quor_Object* object, char const* name, Quor_Object* value) {
     checked(Quor_Error_Occurred_Take());
 }
 
+void set_field(Quor_Object* object, char const* name, Quor_Object* value) {
+    Quor_SetFieldValue(object, name, value);
+    checked(Quor_Error_Occurred_Take());
+}
+
 Ref global(char const* name) { return property(call("quor.find_module", {new_string("quor")}), name); }
 
 bool is_kind_of(Quor_Object* object, char const* class_name) {
@@ -118,7 +123,7 @@ std::string_view bytes_of(Quor_Object* bytes) {
 
 std::vector<Ref> items_of(Quor_Object* sequence) {
     std::vector<Ref> items(checked_read(Quor_Sequence_Length, sequence));
-    for (int index = 0; Ref& item : items) item = Ref(Quor_Sequence_At(sequence, index++));
+    for (int index = 0; Ref & item : items) item = Ref(Quor_Sequence_At(sequence, index++));
     return items;
 }
 

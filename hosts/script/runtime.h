@@ -83,6 +83,7 @@ Ref call_method(Quor_Object* object, char const* name, Objects arguments = {});
 
 Ref property(Quor_Object* object, char const* name);
 void set_property(Quor_Object* object, char const* name, Quor_Object* value);
+void set_field(Quor_Object* object, char const* name, Quor_Object* value);
 
 /// A property of module `quor`, such as the Type "Any".
 Ref global(char const* name);

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Integer.h"
@@ -43,6 +44,12 @@ bool argument::report_error() const {
 
 void argument::throw_error() const {
     if (Error error = Error::cast(value_)) throw error;
+}
+
+bool argument::may_drop_value() const {
+    for (Any link = given_; link.is(internal::object_kind::computed); link = internal::result_unwrap_lazy(link))
+        if (Computed_Generic::cast(link).policy() == Computed_Generic::Policy::CACHED) return true;
+    return false;
 }
 
 void argument::refuse(char const* refusal) const { throw Error(String(refusal).arg(given_)); }

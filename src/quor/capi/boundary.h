@@ -92,11 +92,14 @@ public:
         return required(T::cast(value()), refusal);
     }
 
+    /// True for a lazy value that lets go of its result when it is invalidated.
+    bool may_drop_value() const;
+
     /// Like `as`, for an object whose storage is about to be lent.
     template <class T>
     T lender(char const* refusal) const {
         T owner = as<T>(refusal);
-        if (given_.is(internal::object_kind::computed)) keep_lazy_result(owner);
+        if (may_drop_value()) keep_lazy_result(owner);
         return owner;
     }
 

@@ -91,9 +91,9 @@ private:
     String text(char const* refusal) {
         argument const source(item());
         auto const text = source.as<String>(refusal);
-        bool const stored = sequence_.given().is(internal::object_kind::list) ||
-                            sequence_.given().is(internal::object_kind::tuple);
-        if (!stored || source.given().is(internal::object_kind::computed)) {
+        bool const stored =
+            sequence_.given().is(internal::object_kind::list) || sequence_.given().is(internal::object_kind::tuple);
+        if (!stored || source.may_drop_value()) {
             if (!text_owners_) text_owners_ = List_Generic();
             text_owners_.appendUnsafe(text);
         }

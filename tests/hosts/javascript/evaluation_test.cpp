@@ -33,9 +33,9 @@ TEST_F(JavaScriptHost, CodeGivesItsValueOrItsException) {
 }
 
 TEST_F(JavaScriptHost, PlainValuesComeBackAsTheyWent) {
-    for (Any const& value : std::initializer_list<Any>{
-             None(), Undefined(), true, -(int64_t{1} << 53), 0.1, String("a\0é😀", 8), "\0\xFF"_bytea, ByteArray(),
-             list({1, list({"a"})}), HashMap<String, Any>{{"__proto__", 1}}})
+    for (Any const& value : std::initializer_list<Any>{None(), Undefined(), true, -(int64_t{1} << 53), 0.1,
+                                                       String("a\0é😀", 8), "\0\xFF"_bytea, ByteArray(),
+                                                       list({1, list({"a"})}), HashMap<String, Any>{{"__proto__", 1}}})
         EXPECT_EQ(shown(expression("value", EvaluationScope("value", value))), shown(value));
 }
 

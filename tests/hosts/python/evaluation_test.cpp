@@ -41,7 +41,8 @@ TEST_F(PythonHost, CodeGivesItsValueOrItsException) {
 
 TEST_F(PythonHost, AScopeGivesVariablesAndReceivesTheLocals) {
     HashMap<String, Any> const left;
-    EvaluationScope const scope(HashMap<String, Any>{{"items", list({1, 2})}}, HashMap<String, Any>{{"step", 10}}, left);
+    EvaluationScope const scope(HashMap<String, Any>{{"items", list({1, 2})}}, HashMap<String, Any>{{"step", 10}},
+                                left);
     scope.setSelf("me");
     EXPECT_EQ(python("evaluate", "import os\nlast = [n * step for n in items + [3]][-1]\nreturn self", scope), "me");
     EXPECT_EQ(left.get("last"), 30);
@@ -60,8 +61,10 @@ TEST_F(PythonHost, RenderedValuesEvaluateToThemselves) {
     std::string bytes;
     for (int byte = 0; byte < 256; ++byte) bytes += static_cast<char>(byte);
     ByteArray const all_bytes(reinterpret_cast<unsigned char const*>(bytes.data()), std::ssize(bytes));
-    Any const value = list({all_bytes, bytes.substr(0, 128) + "é😀", tuple({1}), map({{"k", list({None(), true, -2.5})}})});
-    EXPECT_EQ(python("evaluateExpression", "{} == value"_string.arg(python("toCode", value)), EvaluationScope("value", value)),
+    Any const value =
+        list({all_bytes, bytes.substr(0, 128) + "é😀", tuple({1}), map({{"k", list({None(), true, -2.5})}})});
+    EXPECT_EQ(python("evaluate", "import base64\nreturn {} == value"_string.arg(python("toCode", value)),
+                     EvaluationScope("value", value)),
               true);
 }
 

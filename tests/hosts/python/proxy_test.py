@@ -64,13 +64,17 @@ class Functions(unittest.TestCase):
         items.removeIf(lambda n: n % 2 == 0)
         self.assertEqual(items, [1, 3])
 
+    def test_a_function_tells_the_runtime_its_parameters(self):
+        overloaded = quor.Multimethod.make(lambda: "none", lambda a, b=5: a + b, lambda a, b, c, *rest: rest)
+        self.assertEqual([overloaded(), overloaded(1), overloaded(1, 2, 3, 4)], ["none", 6, (4,)])
+
     def test_a_failure_crosses_the_runtime(self):
         self.assertRaisesRegex(QuorError, "^ZeroDivisionError: division by zero$", new_list(lambda: 1 / 0)[0])
         self.assertRaisesRegex(QuorError, "^Index out of range: 0.$", new_list(lambda: new_list()[0])[0])
 
     def test_a_function_is_one_callable_and_is_released_with_it(self):
         heard = []
-        listen = lambda message: heard.append(message)
+        listen = lambda message, value: heard.append(message)
         alive = weakref.ref(listen)
         items = new_list()
         quor.watch(items, listen)
@@ -83,7 +87,7 @@ class Functions(unittest.TestCase):
     def test_a_thread_of_the_runtime_can_call_a_function(self):
         done = threading.Event()
         quor.raw_method_of(lazy := quor.Lazy(lambda: 1), "evaluateAsync")(lazy, lambda value: done.set())
-        self.assertTrue(done.wait(60))
+        self.assertTrue(done.wait(10))
 
 
 unittest.main(argv=["proxy_test"])

@@ -16,8 +16,9 @@ std::string items_of(Any const& pack) {
 
 TEST_F(CInterface, TaggedArgumentsArriveExactly) {
     leave_stale_error();
-    Any const pack = owned(_Quor_Invoke(lent(echo()), 'b', -1, 'i', INT64_MAX, 'x', 'f', 2.5, 'f', -0.0, 'o', Quor_TRUE(),
-                                        'o', Quor_NONE(), 's', "é", 'u', u"😀", 'w', L"ü", 's', nullptr, 0));
+    Any const pack =
+        owned(_Quor_Invoke(lent(echo()), 'b', -1, 'i', INT64_MAX, 'x', 'f', 2.5, 'f', -0.0, 'o', Quor_TRUE(), 'o',
+                           Quor_NONE(), 's', "é", 'u', u"😀", 'w', L"ü", 's', nullptr, 0));
     EXPECT_EQ(items_of(pack), items_of(tuple({-1, INT64_MAX, 2.5, 0.0, true, {}, "é", "😀", "ü", ""})));
     EXPECT_FALSE(std::signbit(Quor_Sequence_At_Double(lent(pack), 3)));
 }
@@ -31,14 +32,15 @@ TEST_F(CInterface, AFailedCallReturnsItsErrorAndStoresIt) {
     };
     expect_failure(_Quor_Invoke(lent(function), 'b', 1, 'b', 2, 'b', 3, 'b', 4, 'b', 5, 'b', 6, 'b', 7, 'b', 8, 'b', 9,
                                 'b', 10, 'b', 11, 'b', 12, 'b', 13, 0),
-                   "Too many arguments.");
+                   "[] Too many arguments.");
     expect_failure(_Quor_Invoke(nullptr, 's', "unused", 0), "Not a 'I_Callable': .");
     expect_failure(_Quor_Invoke(lent(Error("callee")), 0), "callee");
     expect_failure(Quor_InvokeWith(lent(function), lent(5)), "Not a 'Sequence': 5.");
     expect_failure(_Quor_Invoke(lent(owned(Quor_Invokable_New([](Quor_Object*) { return Quor_Error_New("no"); }))), 0),
                    "no");
-    expect_failure(_Quor_Invoke(lent(owned(Quor_Invokable_New([](Quor_Object*) -> Quor_Object* { throw Error("up"); }))), 0),
-                   "up");
+    expect_failure(
+        _Quor_Invoke(lent(owned(Quor_Invokable_New([](Quor_Object*) -> Quor_Object* { throw Error("up"); }))), 0),
+        "up");
     expect_failure(_Quor_Invoke(_Quor_Invoke_Method(), 'b', 1, 's', "nope", 0), "Integer: Method not found: nope");
 }
 

@@ -22,7 +22,7 @@ inline std::string take_error() {
 inline void leave_stale_error() { Quor_Boolean_Value(lent(Error("stale"))); }
 
 template <class Function>
-Any lazy(Function function, Computed_Generic::Policy policy = Computed_Generic::Policy::LAZY) {
+Computed_Generic lazy(Function function, Computed_Generic::Policy policy = Computed_Generic::Policy::LAZY) {
     return Computed_Generic::createInstance(policy, closure(function));
 }
 

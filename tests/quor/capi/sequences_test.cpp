@@ -71,7 +71,8 @@ TEST_F(CInterface, ATextThatNobodyKeepsLivesUntilTheNextBinding) {
         return text;
     };
     char const* text = nullptr;
-    ASSERT_TRUE(Quor_Sequence_Bind_Variadic(lent(list({lazy(make_text, Computed_Generic::Policy::EAGER)})), 's', &text, 0));
+    ASSERT_TRUE(
+        Quor_Sequence_Bind_Variadic(lent(list({lazy(make_text, Computed_Generic::Policy::CACHED)})), 's', &text, 0));
     ASSERT_FALSE(Quor_None_Check(lent(weak)));
     EXPECT_STREQ(text, "made on access");
     EXPECT_TRUE(Quor_Sequence_Bind_Variadic(lent(list({})), 0));

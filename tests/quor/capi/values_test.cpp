@@ -15,12 +15,12 @@ using namespace std::literals;
 
 TEST_F(CInterface, EachCheckAcceptsItsOwnKindAlsoBehindAWeakReference) {
     std::pair<bool (*)(Quor_Object*), Any> const rows[] = {
-        {Quor_Boolean_Check, false},     {Quor_Boxed_Check, Boxed<void*>(nullptr)},
+        {Quor_Boolean_Check, false},       {Quor_Boxed_Check, Boxed<void*>(nullptr)},
         {Quor_ByteArray_Check, "a"_bytea}, {Quor_Error_Check, Error("e")},
-        {Quor_Float_Check, 1.5},         {Quor_Integer_Check, 1000},
-        {Quor_List_Check, list({})},     {Quor_Invokable_Check, closure([] {})},
-        {Quor_None_Check, Any()},        {Quor_String_Check, "a"},
-        {Quor_Tuple_Check, tuple({1})},  {Quor_Undefined_Check, Undefined()}};
+        {Quor_Float_Check, 1.5},           {Quor_Integer_Check, 1000},
+        {Quor_List_Check, list({})},       {Quor_Invokable_Check, closure([] {})},
+        {Quor_None_Check, Any()},          {Quor_String_Check, "a"},
+        {Quor_Tuple_Check, tuple({1})},    {Quor_Undefined_Check, Undefined()}};
     for (auto const& [check, own] : rows) {
         for (auto const& [own_check, value] : rows) EXPECT_EQ(check(lent(value)), check == own_check) << own << value;
         Any const weak = owned(Quor_WeakRef_New(lent(own)));
@@ -100,8 +100,9 @@ TEST_F(CInterface, TextGoesThroughEveryPairOfEncodings) {
         EXPECT_EQ(std::wstring_view(copy, length + 1), std::wstring(wide) + L'\0');
         Quor_FreeWideString(copy);
     }
-    for (Quor_Object* empty : {Quor_String_New_Utf8(nullptr), Quor_String_New_Utf16(u""), Quor_String_New_WideString(L""),
-                               Quor_String_New_Utf8_Len("a", -1), Quor_String_New_Utf16_Len(nullptr, 4)})
+    for (Quor_Object* empty :
+         {Quor_String_New_Utf8(nullptr), Quor_String_New_Utf16(u""), Quor_String_New_WideString(L""),
+          Quor_String_New_Utf8_Len("a", -1), Quor_String_New_Utf16_Len(nullptr, 4)})
         EXPECT_EQ(empty, lent(String()));
 }
 
@@ -148,9 +149,10 @@ TEST_F(CInterface, LazyValuesAreEvaluatedByReadersButNotByTheirCheck) {
     EXPECT_TRUE(Quor_Lazy_IsEvaluated(lent(value)));
     EXPECT_EQ(owned(Quor_Lazy_Evaluate(lent(value))), 42);
 
-    Any const eager = lazy([&] { return String::fromInteger(++runs); }, Computed_Generic::Policy::EAGER);
-    char const* const first = Quor_String_Value_Utf8(lent(eager), nullptr);
-    EXPECT_STREQ(Quor_String_Value_Utf8(lent(eager), nullptr), "3");
+    auto const cached = lazy([&] { return String::fromInteger(++runs); }, Computed_Generic::Policy::CACHED);
+    char const* const first = Quor_String_Value_Utf8(lent(cached), nullptr);
+    cached.invalidate();
+    EXPECT_STREQ(Quor_String_Value_Utf8(lent(cached), nullptr), "3");
     EXPECT_STREQ(first, "2");
 }
 

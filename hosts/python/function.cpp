@@ -1,0 +1,101 @@
+#include "hosts/python/function.h"
+
+#include <map>
+
+#include "hosts/python/conversion.h"
+#include "hosts/python/evaluation.h"
+#include "hosts/script/class_definition.h"
+
+namespace kestrimor::python {
+namespace {
+
+constexpr char kFunctionField[] = "_function";
+constexpr char kSignatureField[] = "_signature";
+
+Quor_Object* g_function_class = nullptr;
+
+struct Wrapped {
+    /// Weak, to the newest callable.
+    Ref callable;
+    /// More than one while an older callable's release waits for the interpreter's lock.
+    int boxes = 0;
+};
+
+std::map<PyObject*, Wrapped>& callables() {
+    static auto& callables =
+        *new std::map<PyObject*, Wrapped>;  // Never destroyed: the interpreter may outlive statics.
+    return callables;
+}
+
+Ref field_of_self(Quor_Object* arguments, char const* name) {
+    return checked(Quor_GetFieldValue(Ref(Quor_Sequence_At(arguments, 0)), name));
+}
+
+Quor_Object* call_function(Quor_Object* arguments) {
+    return callback_result([&] {
+        Ref const box = field_of_self(arguments, kFunctionField);
+        Ref const values = tuple_of(Ref(Quor_Sequence_At(arguments, 1)));
+        return in_python([&] {
+            // Scripts can write fields, so the box is trusted only if its pointer is one of ours.
+            auto const known = callables().find(*static_cast<PyObject**>(checked_read(Quor_Boxed_Value, box)));
+            if (known == callables().end()) fail("The callable holds no Python function.");
+            return to_runtime(owned(PyObject_CallObject(known->first, to_python(values).get())).get());
+        });
+    });
+}
+
+Quor_Object* get_signature(Quor_Object* arguments) {
+    return callback_result([&] { return field_of_self(arguments, kSignatureField); });
+}
+
+constexpr char const* kSignatureProperties[] = {"hasVariadicParameters", "parameterCount", "requiredParameterCount",
+                                                "resultType"};
+
+template <int kIndex>
+constexpr Member kFromSignature{kSignatureProperties[kIndex], [](Quor_Object* arguments) {
+                                    return Quor_GetPropertyValue(Ref(get_signature(arguments)),
+                                                                 kSignatureProperties[kIndex]);
+                                }};
+
+constexpr Member kMethods[] = {{"call", call_function}};
+constexpr Member kProperties[] = {
+    kFromSignature<0>, kFromSignature<1>, kFromSignature<2>, kFromSignature<3>, {"signature", get_signature},
+};
+
+void release_function(void* address) {
+    Entry const entry;
+    if (!entry) return;
+    auto* const function = *static_cast<PyObject**>(address);
+    if (--callables().at(function).boxes == 0) callables().erase(function);
+    Py_DECREF(function);
+}
+
+}  // namespace
+
+void define_function_class() {
+    g_function_class = define_class({.name = "PythonFunction",
+                                     .base = call("quor.I_Callable", {global("Untyped")}),
+                                     .fields = {kFunctionField, kSignatureField},
+                                     .methods = kMethods,
+                                     .properties = kProperties})
+                           .release();
+}
+
+Ref to_callable(PyObject* function) {
+    if (auto const known = callables().find(function); known != callables().end())
+        if (Ref callable{Quor_WeakRef_Resolve(known->second.callable)}) return callable;
+
+    Ref const signature = call("quor.Signature.fromString", {to_runtime(signature_text(function).get())});
+    Wrapped& wrapped = callables()[function];
+    Ref const box = made(Quor_Boxed_New(function, release_function));
+    Py_INCREF(function);
+    ++wrapped.boxes;
+
+    Ref callable = call(g_function_class);
+    set_field(callable, kFunctionField, box);
+    set_field(callable, kSignatureField, signature);
+    wrapped.callable = made(Quor_WeakRef_New(callable));
+    return callable;
+}
+
+}  // namespace kestrimor::python
