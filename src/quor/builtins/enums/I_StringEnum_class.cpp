@@ -21,7 +21,7 @@ struct I_StringEnum_Impl {
     static Ordering compare(I_StringEnum const& self, Any const& other) {
         String const text = String::cast(other);
         return Ordering(text ? compare_objects_value(self.toString(), text.toString())
-                             : compare_identities(self, other));
+                             : compare_identities(self, unwrap(other)));
     }
 };
 

@@ -4,7 +4,6 @@
 #include "quor/builtins/lazy/Policy.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/container/object_value_sequence.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/type/Type.h"
 
@@ -18,8 +17,7 @@ struct Lazy_Impl {
     static void init(I_Callable_Generic const&, Ellipsis<Any> const&) {}
 
     static Computed_Generic make(I_Callable_Generic const& function, Ellipsis<Any> const& arguments) {
-        return Computed_Generic::createInstance(Computed_Generic::Policy::LAZY, function,
-                                                object_value_sequence::of(arguments)->copy_items_unsafe());
+        return Computed_Generic::createInstance(Computed_Generic::Policy::LAZY, function, arguments.items());
     }
 
     static void validator(Class_Generic const& cls) {

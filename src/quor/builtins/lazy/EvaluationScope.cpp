@@ -2,7 +2,6 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/object/object_value_instance.h"
 
 namespace quor {
 namespace {
@@ -18,11 +17,6 @@ constinit meta_field_fixed<Any, 4> const $_self{"_self"};
 
 thread_local Option<EvaluationScope> current_scope;
 
-template <class T, uint32_t N>
-void store(EvaluationScope const& scope, meta_field_fixed<T, N> const&, Any value) {
-    static_cast<internal::object_value_instance*>(scope.get())->exchange_field(N, std::move(value));
-}
-
 Any copy_of(Variables const& variables) {
     if (!variables) return {};
     HashMap<String, Any> const copy;
@@ -34,9 +28,9 @@ struct EvaluationScope_Impl {
     static EvaluationScope init(Option<Variables> const& locals, Option<Variables> const& globals,
                                 Option<OutVariables> const& out_locals) {
         EvaluationScope scope;
-        store(scope, $_locals, locals);
-        store(scope, $_globals, globals);
-        store(scope, $_out_locals, out_locals);
+        $_locals.store(scope, locals);
+        $_globals.store(scope, globals);
+        $_out_locals.store(scope, out_locals);
         return scope;
     }
 
@@ -79,14 +73,14 @@ void define_class(internal::class_builder& c) {
 constinit internal::native_class EvaluationScope::definition{kCast,
                                                              {.name = "EvaluationScope", .define = define_class}};
 
-EvaluationScope::EvaluationScope() : handle(internal::unchecked, internal::object_value_instance::create(getClass())) {}
+EvaluationScope::EvaluationScope() : handle(internal::unchecked, definition.allocate()) {}
 
 EvaluationScope::EvaluationScope(String const& name, Any const& value) : EvaluationScope({{name, value}}) {}
 
 EvaluationScope::EvaluationScope(std::initializer_list<std::pair<String const, Any>> locals) : EvaluationScope() {
     HashMap<String, Any> const map;
     for (auto const& [name, value] : locals) map.I_Map_Generic::setUnsafe(name, value);
-    store(*this, $_locals, map);
+    $_locals.store(*this, map);
 }
 
 EvaluationScope::EvaluationScope(Variables const& locals) : EvaluationScope() { setLocals(locals); }
@@ -101,30 +95,30 @@ EvaluationScope::EvaluationScope(Variables const& locals, Variables const& globa
 }
 
 Option<Variables> EvaluationScope::locals() const { return $_locals.load(*this); }
-void EvaluationScope::setLocals(Variables const& locals) const { store(*this, $_locals, locals); }
-void EvaluationScope::resetLocals() const { store(*this, $_locals, {}); }
+void EvaluationScope::setLocals(Variables const& locals) const { $_locals.store(*this, locals); }
+void EvaluationScope::resetLocals() const { $_locals.store(*this, {}); }
 
 Option<Variables> EvaluationScope::globals() const { return $_globals.load(*this); }
-void EvaluationScope::setGlobals(Variables const& globals) const { store(*this, $_globals, globals); }
-void EvaluationScope::resetGlobals() const { store(*this, $_globals, {}); }
+void EvaluationScope::setGlobals(Variables const& globals) const { $_globals.store(*this, globals); }
+void EvaluationScope::resetGlobals() const { $_globals.store(*this, {}); }
 
 Option<Class_Generic> EvaluationScope::globalObjectClass() const { return $_global_object_class.load(*this); }
-void EvaluationScope::resetGlobalObjectClass() const { store(*this, $_global_object_class, {}); }
+void EvaluationScope::resetGlobalObjectClass() const { $_global_object_class.store(*this, {}); }
 void EvaluationScope::setGlobalObjectClass(Option<Class_Generic> const& cls) const {
-    store(*this, $_global_object_class, cls);
+    $_global_object_class.store(*this, cls);
 }
 
 Option<OutVariables> EvaluationScope::outLocals() const { return $_out_locals.load(*this); }
-void EvaluationScope::setOutLocals(OutVariables const& outLocals) const { store(*this, $_out_locals, outLocals); }
+void EvaluationScope::setOutLocals(OutVariables const& outLocals) const { $_out_locals.store(*this, outLocals); }
 
 Any EvaluationScope::self() const { return $_self.load(*this); }
-void EvaluationScope::setSelf(Any self) const { store(*this, $_self, std::move(self)); }
+void EvaluationScope::setSelf(Any self) const { $_self.store(*this, std::move(self)); }
 
 EvaluationScope EvaluationScope::clone() const {
     EvaluationScope copy;
-    store(copy, $_locals, copy_of(Variables::cast(locals())));
-    store(copy, $_globals, copy_of(Variables::cast(globals())));
-    store(copy, $_out_locals, copy_of(Variables::cast(outLocals())));
+    $_locals.store(copy, copy_of(Variables::cast(locals())));
+    $_globals.store(copy, copy_of(Variables::cast(globals())));
+    $_out_locals.store(copy, copy_of(Variables::cast(outLocals())));
     copy.setSelf(self());
     copy.setGlobalObjectClass(globalObjectClass());
     return copy;

@@ -4,7 +4,6 @@
 #include "quor/core/callable/callable_classes.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/container/object_value_tuple.h"
 
 namespace quor {
 
@@ -15,7 +14,7 @@ using namespace internal;
 using function_pack = Ellipsis<I_Callable_Generic>;
 
 Multimethod_Generic filled(Multimethod_Generic multimethod, function_pack const& functions) {
-    for (Any const& function : functions.object<object_value_tuple>().copy_items_unsafe())
+    for (Any const& function : functions.items())
         multimethod.addOverloadChecked(convert_to<I_Callable_Generic>(function).unwrap());
     return multimethod;
 }

@@ -22,7 +22,7 @@ struct field_slot {
 std::optional<field_slot> find_slot(Any const& holder, meta_field_untyped field) noexcept {
     auto* const instance = holder.object_if<object_value_instance>();
     int32_t const index = instance ? instance->class_value().find_field(field) : -1;
-    if (index < 0) return std::nullopt;
+    if (index < 0 || static_cast<uint32_t>(index) >= instance->slot_count()) return std::nullopt;
     return field_slot{*instance, static_cast<uint32_t>(index)};
 }
 
@@ -51,11 +51,20 @@ struct assignment {
 };
 
 /// Swaps `value` with the slot's content, unless the two are equal. They are compared with no lock held, since that
-/// may run script code; if the slot changes meanwhile, the other assignment counts as the later one.
+/// may run script code, and again if the slot has changed meanwhile.
 bool exchange_unless_equal(field_slot slot, Any& value) {
-    if (fast_equal(value, slot.instance.stored_field(slot.index))) return false;
-    value = slot.instance.exchange_field(slot.index, std::move(value));
-    return true;
+    constexpr int kMaxComparisons = 16;  // The comparison itself may be what changes the slot.
+    for (int comparisons = 1;; ++comparisons) {
+        Any const compared = slot.instance.stored_field(slot.index);
+        if (fast_equal(value, compared)) return false;
+
+        spin_guard const guard(slot.instance.lock());
+        Any& content = slot.instance.slots_unsafe()[slot.index];
+        if (content.get() == compared.get() || comparisons == kMaxComparisons) {
+            content.swap(value);
+            return true;
+        }
+    }
 }
 
 assignment assign_slot(field_slot slot, Any value) {

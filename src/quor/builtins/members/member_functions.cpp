@@ -11,7 +11,6 @@
 #include "quor/builtins/members/prototypes.h"
 #include "quor/builtins/members/watching.h"
 #include "quor/core/class/Property.h"
-#include "quor/core/container/object_value_tuple.h"
 #include "quor/core/module/module_builder.h"
 
 namespace quor {
@@ -40,7 +39,7 @@ struct Members_Impl {
     }
 
     static Result<Any> call_method(Any const& object, meta_method_untyped name, Ellipsis<Any> const& arguments) {
-        return quor::call_method(object, name, arguments.object<object_value_tuple>().copy_items_unsafe());
+        return quor::call_method(object, name, arguments.items());
     }
 
     static Result<None> insert_property(Any const& object, meta_property_untyped name, Property const& property) {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/members/instance_annotations.h"
 #include "quor/builtins/members/notification.h"
 #include "quor/builtins/scalars/Integer.h"
-#include "quor/core/class/descriptor_annotations.h"
 #include "quor/core/class/object_value_class.h"
 
 namespace quor {
@@ -13,7 +13,7 @@ namespace {
 
 using namespace internal;
 
-descriptor_annotations annotations_of(Field const& field) { return {field, Field::$_annotations}; }
+instance_annotations annotations_of(Field const& field) { return {field, Field::$_annotations}; }
 
 void assign(Field const& field, fixed_field_key const& slot, meta_property_untyped property, Any const& value) {
     slot.store(field, value);

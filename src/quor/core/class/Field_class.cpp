@@ -1,6 +1,7 @@
 #include <string>
 
 #include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/members/instance_annotations.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/class/Field.h"
 #include "quor/core/class/builders/class_builder.h"
@@ -33,10 +34,7 @@ void define_field(internal::class_builder& c) {
     c.fields("_type", "_doc", "_persistent", "_local", "_versioned", "_indexed", "_initialValue", "_annotations",
              "_initializer", "_fixedIndex");
 
-    c.method<&Field::annotationValue>("annotationValue").overrides<I_HasAnnotations>();
-    c.method<&Field::hasAnnotation>("hasAnnotation").overrides<I_HasAnnotations>();
-    c.method<&Field::removeAnnotation>("removeAnnotation").overrides<I_HasAnnotations>();
-    c.method<&Field::setAnnotation>("setAnnotation").overrides<I_HasAnnotations>();
+    internal::override_annotation_methods<Field>(c);
 
     describe(c.property<&Field::doc, &Field::setDoc>("doc").overrides<I_HasDoc>(), "doc", "Description of the field.");
     describe(c.property<&Field::annotations>("annotations").overrides<I_HasAnnotations>(), "annotations",

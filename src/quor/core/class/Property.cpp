@@ -2,10 +2,10 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/enums/Importance.h"
+#include "quor/builtins/members/instance_annotations.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Class.h"
-#include "quor/core/class/descriptor_annotations.h"
 #include "quor/core/error/Error.h"
 
 namespace quor {
@@ -16,7 +16,7 @@ using namespace internal;
 constinit meta_method<Any> const $clone{"clone"};
 constinit meta_method<Any> const $deepClone{"deepClone"};
 
-descriptor_annotations annotations_of(Property const& property) { return {property, Property::$_annotations}; }
+instance_annotations annotations_of(Property const& property) { return {property, Property::$_annotations}; }
 
 }  // namespace
 

@@ -1,10 +1,10 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/enums/Importance.h"
 #include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/members/instance_annotations.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/compare_objects.h"
-#include "quor/core/module/reflection.h"
 
 namespace quor {
 namespace {
@@ -19,10 +19,8 @@ struct Property_Impl {
 
     static Ordering compare(Property const& self, Any const& other) {
         Property const that = Property::cast(other);
-        if (!that) return compare_objects(object_id(self), object_id(other));
-        bool const same_getter = compare_objects_value(self.getter(), that.getter()) == 0;
-        return same_getter ? compare_objects(self.setter(), that.setter())
-                           : compare_objects(self.getter(), that.getter());
+        return Ordering(that ? internal::compare_fields_in_turn(self, that, {&Property::$_getter, &Property::$_setter})
+                             : compare_identities(self, internal::unwrap(other)));
     }
 };
 
@@ -41,10 +39,7 @@ void define_property(internal::class_builder& c) {
 
     c.method<&I_Cloneable::copyFields>("clone").overrides<I_Cloneable>();
     c.method<&I_Cloneable::deepCloneFields>("deepClone").overrides<I_Cloneable>();
-    c.method<&Property::annotationValue>("annotationValue").overrides<I_HasAnnotations>();
-    c.method<&Property::hasAnnotation>("hasAnnotation").overrides<I_HasAnnotations>();
-    c.method<&Property::removeAnnotation>("removeAnnotation").overrides<I_HasAnnotations>();
-    c.method<&Property::setAnnotation>("setAnnotation").overrides<I_HasAnnotations>();
+    internal::override_annotation_methods<Property>(c);
 
     c.property<&Property::doc, &Property::setDoc>("doc").overrides<I_HasDoc>().doc("Description of a property.");
     c.property<&Property::annotations>("annotations").overrides<I_HasAnnotations>().doc("Property annotations.");

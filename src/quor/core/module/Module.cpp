@@ -67,7 +67,6 @@ Result<None> add_overload(Module const& module, String const& name, I_Callable_G
 
     auto const merged = internal::make_object<internal::object_value_multimethod>();
     merged->rename(name);
-    merged->set_independent(present.isIndependent() && function.isIndependent());
     merged->set_declaring_context(module);
     merged->add_function(present);
     merged->add_function(function);

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "quor/builtins/collections/Ellipsis.h"
-#include "quor/core/container/object_value_tuple.h"
 #include "quor/core/module/display.h"
 #include "quor/core/module/module_builder.h"
 
@@ -18,11 +17,9 @@ void write_line(std::FILE* stream, std::span<Any const> values) {
     std::fflush(stream);
 }
 
-void print_func(Ellipsis<Any> const& values) { print_impl(values.object<object_value_tuple>().copy_and_load_items()); }
+void print_func(Ellipsis<Any> const& values) { print_impl(values.items()); }
 
-void print_error_func(Ellipsis<Any> const& values) {
-    print_error_impl(values.object<object_value_tuple>().copy_and_load_items());
-}
+void print_error_func(Ellipsis<Any> const& values) { print_error_impl(values.items()); }
 
 void define_functions(module_builder& m) {
     m.function<&print_func>("print", "( args...: Any )").doc("Prints arguments to stdout.");

@@ -96,5 +96,21 @@ TEST(Fields, TheEqualityMethodOfAValueMayReadTheFieldThatIsBeingAssigned) {
     EXPECT_THAT(heard.take(), IsEmpty());
 }
 
+TEST(Fields, ASlotThatChangesDuringTheComparisonIsComparedAgain) {
+    Any const object = instance_of(define_sample);
+    class_builder c("Meddler");
+    c.method("__isSame__", closure([holder = weak(object)](Any const& self, Any const&) {
+                 $_any.store(internal::unwrap(holder), self);
+                 return false;
+             }));
+    Any const meddler = c.unwrap()();
+    $_any.store(object, instance_of(define_sample));
+
+    recorder const heard(object);
+    EXPECT_FALSE(object.setFieldValue($_any, meddler));
+    EXPECT_EQ($_any.raw(object).get(), meddler.get());
+    EXPECT_THAT(heard.take(), IsEmpty());
+}
+
 }  // namespace
 }  // namespace quor::test

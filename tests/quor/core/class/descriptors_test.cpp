@@ -2,6 +2,7 @@
 #include "quor/core/module/compare_objects.h"
 #include "quor/core/object/MessageId.h"
 #include "tests/quor/core/class/definitions.h"
+#include "tests/support/recorder.h"
 
 namespace quor::test {
 namespace {
@@ -56,6 +57,14 @@ TEST(Descriptors, AnnounceEachChangeOfTheirAnnotations) {
         call(descriptor, "removeAnnotation", "a");
         EXPECT_EQ(call(descriptor, "hasAnnotation", "a"), false);
         EXPECT_EQ(*changes, 3);
+    }
+}
+
+TEST(Descriptors, AnnounceTheFieldThatTheirFirstAnnotationFills) {
+    for (Any const& descriptor : {Any(Field()), Any(Property(method("p"), String()))}) {
+        recorder const heard(descriptor);
+        for (char const* name : {"a", "b"}) call(descriptor, "setAnnotation", name, 1);
+        EXPECT_EQ(heard.take(), (std::vector<std::string>{"2 _annotations", "5 annotations", "5 annotations"}));
     }
 }
 

@@ -5,7 +5,6 @@
 #include "quor/core/class/Generic.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/container/object_value_tuple.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/signature/Parameter.h"
 #include "quor/core/signature/Signature.h"
@@ -21,9 +20,7 @@ I_Callable_Generic const* initializer_of(Class_Generic const& cls) {
 }
 
 struct Class_Impl {
-    static Any call(Class_Generic const& self, Ellipsis<Any> const& arguments) {
-        return self.call(arguments.object<internal::object_value_tuple>().copy_and_load_items());
-    }
+    static Any call(Class_Generic const& self, Ellipsis<Any> const& arguments) { return self.call(arguments.items()); }
 
     static Any callWith(Class_Generic const& self, Union<I_Sequence<Any>, I_Map<String, Any>> const& container) {
         if (auto const positional = I_Sequence<Any>::cast(container)) return self.callWith(positional);

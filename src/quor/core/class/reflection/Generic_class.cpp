@@ -4,7 +4,6 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_list.h"
-#include "quor/core/container/object_value_tuple.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/signature/Parameter.h"
 #include "quor/core/signature/Signature.h"
@@ -17,8 +16,7 @@ using internal::class_object;
 
 struct Generic_Impl {
     static Result<Class_Generic> call(Generic_Generic const& self, Ellipsis<Type> const& arguments) {
-        return Result<Class_Generic>::from(
-            self.call(arguments.object<internal::object_value_tuple>().copy_and_load_items()));
+        return Result<Class_Generic>::from(self.call(arguments.items()));
     }
 
     static bool hasVariadicParameters(Generic_Generic const& self) noexcept { return parameterCount(self) < 0; }
