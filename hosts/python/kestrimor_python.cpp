@@ -1,5 +1,9 @@
 #include "hosts/python/kestrimor_python.h"
 
+#include <cerrno>
+#include <cstdio>
+#include <filesystem>
+
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
 #include "hosts/python/function.h"
@@ -16,6 +20,14 @@ void expose_module(char const* name) {
     Object const module = to_python(call("quor.find_module", {new_string(name)}));
     add_builtin(name, module.get());
     check(PyDict_SetItemString(PyImport_GetModuleDict(), name, module.get()));
+}
+
+FILE* open_script(char const* path) {
+    // A folder can be opened, and would run as an empty script.
+    std::error_code ignored;
+    if (!std::filesystem::is_directory(path, ignored)) return std::fopen(path, "rb");
+    errno = EISDIR;
+    return nullptr;
 }
 
 }  // namespace
@@ -38,11 +50,15 @@ bool kestrimor_python_start() {
 bool kestrimor_python_run_file(char const* path) {
     if (!is_running()) return false;
 
+    FILE* const file = open_script(path);
+    if (!file) {
+        std::perror(path);
+        return false;
+    }
+
     // Not an `Entry`: `sys.exit` finalizes the interpreter from in here, and that waits for all entries to end.
     PyGILState_STATE const state = PyGILState_Ensure();
-    FILE* const file = std::fopen(path, "rb");
-    if (!file) std::perror(path);
-    bool const succeeded = file && PyRun_SimpleFileEx(file, path, /*closeit=*/1) == 0;
+    bool const succeeded = PyRun_SimpleFileEx(file, path, /*closeit=*/1) == 0;
     PyGILState_Release(state);
     return succeeded;
 }
