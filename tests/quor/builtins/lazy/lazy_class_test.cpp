@@ -7,7 +7,7 @@ namespace {
 
 /// Looked up in the class, since a lookup in a lazy value evaluates it.
 I_Callable_Generic method(char const* name) {
-    return convert_to<I_Callable_Generic>(Computed<Any>::getClass().propertyValue(name)).unwrap();
+    return Computed_Generic::getClass().definedMethod(name).unwrap();
 }
 
 TEST(ComputedClass, AScriptMakesMapsAndEvaluatesALazyValue) {
