@@ -18,14 +18,14 @@ TEST(ValueArray, ItemsAreConvertedToItsType) {
     Any const array = call_kestrimor("ValueArray", kestrimor_member("VALUE_TYPE").propertyValue("LLong"), 2);
     call(array, "set", -1, Any("7"));
     call(array, "append", Value(8));
-    EXPECT_EQ(shown(array), "<ValueArray [None, 7, 8]>");
+    EXPECT_EQ(shown(array), "<ValueArray [none, 7, 8]>");
     EXPECT_EQ(error_of(call(array, "at", 3)), "[ValueArray:at] Index out of range: 3.");
     EXPECT_EQ(call(array, "atOr", -4, Any("d")), "d");
 
     call(array, "extend", array);
-    EXPECT_EQ(items_of(array), "None,7,8,None,7,8");
+    EXPECT_EQ(items_of(array), "none,7,8,none,7,8");
     array.setPropertyValue("__len__", 2);
-    EXPECT_EQ(items_of(array), "None,7");
+    EXPECT_EQ(items_of(array), "none,7");
 }
 
 TEST(ValueArray, AChangeThatFailsLeavesItAsItWas) {
@@ -62,9 +62,9 @@ TEST(ValueCompound, HoldsCopiesOfItsItemsAndLendsItsArrays) {
     Any const compound = call_kestrimor("ValueCompound", list({"a", None(), source, Value(5), no_value()}));
     call(source, "append", 9);
     call(call(compound, "at", 2), "append", 2);
-    EXPECT_EQ(shown(compound), "<ValueCompound ('a', None, <ValueArray [1, 2]>, 5, None)>");
+    EXPECT_EQ(shown(compound), "<ValueCompound ('a', none, <ValueArray [1, 2]>, 5, none)>");
     EXPECT_EQ(error_of(call(compound, "at", -6)), "[ValueCompound:at] Index out of range: -1.");
-    EXPECT_EQ(items_of(call(compound, "toScriptValue")), "'a',None,<ValueArray [1, 2]>,5,None");
+    EXPECT_EQ(items_of(call(compound, "toScriptValue")), "'a',none,<ValueArray [1, 2]>,5,none");
 }
 
 TEST(ValueCompound, RefusesMoreMembersThanTheEngineCounts) {

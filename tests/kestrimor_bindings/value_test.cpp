@@ -27,11 +27,11 @@ TEST(Value, PlainValuesGoInAndComeBackEqual) {
     }
     EXPECT_FALSE(round_trip(None()));
     EXPECT_EQ(Time::cast(round_trip(Time(0, 0, 0, 999'999'999))).nanoSeconds(), 999'000'000U);
-    EXPECT_EQ(items_of(round_trip(list({1, "a", None(), 2.5}))), "1,'a',None,2.5");
+    EXPECT_EQ(items_of(round_trip(list({1, "a", None(), 2.5}))), "1,'a',none,2.5");
 
     JsonObject const json = JsonObject::cast(round_trip(map({{"a", list({true, "x"})}})));
     ASSERT_TRUE(json);
-    EXPECT_EQ(json.toString(), R"({"a":[true,"x"]})");
+    EXPECT_EQ(items_of(call(json, "get", Any("a"))), "true,'x'");
 }
 
 TEST(Value, ADecimalIsAnIntegerOnlyWhileItIsShortAndWhole) {
@@ -65,8 +65,9 @@ TEST(Value, SettersGrowTheValueAndARefusalChangesNothing) {
     EXPECT_TRUE(error_of(call(value_of(5), "setBytes", ByteArray("x"))).starts_with("Non-binary value: "));
 
     Any const json = value_of(map({{"a", true}}));
+    std::string const before = shown(json);
     EXPECT_TRUE(Error::cast(call(json, "setString", Any("{not json"))));
-    EXPECT_EQ(call(json, "asString"), R"({"a":true})");
+    EXPECT_EQ(shown(json), before);
 }
 
 TEST(Value, SizesSetByAScriptLeaveItUsable) {

@@ -69,12 +69,7 @@ private:
 };
 
 /// Values of every kind, most of them awkward, and an uninitialised instance of every class.
-std::vector<Any> hostile_values(std::vector<Class_Generic> const& classes) {
-    Any const cyclic_list = list({1});
-    call(cyclic_list, "append", cyclic_list);
-    Any const cyclic_map = map({});
-    call(cyclic_map, "set", Any("a"), cyclic_map);
-
+std::vector<Any> hostile_values(std::vector<Class_Generic> const& classes, Any const& cyclic_list, Any const& cyclic_map) {
     Any const database = call_kestrimor("Database", kestrimor_member("STORAGE_TYPE").propertyValue("RAM"));
     call(database, "create");
     call(database, "sqlExecute", Any("CREATE TABLE a(id INTEGER PRIMARY KEY, a REFERENCES a); INSERT INTO a VALUES(1, 1)"));
@@ -146,13 +141,22 @@ INSTANTIATE_TEST_SUITE_P(Registry, HostileArguments, testing::Range(size_t{0}, k
 TEST_P(HostileArguments, GiveAValueOrAnError) {
     registry const all;
     qmx::test::TempFolder const folder;
-    for (size_t i = GetParam(); i < all.members.size(); i += kShares) {
-        EXPECT_TRUE(survives(folder, [&] { attack(all.members[i].callable, hostile_values(all.classes)); }))
-            << all.members[i].name;
-    }
+    Any const cyclic_list = list({1});
+    Any const cyclic_map = map({});
+    std::vector<Any> const values = hostile_values(all.classes, cyclic_list, cyclic_map);
+
+    // The cycles are closed only where nothing has to be freed.
+    auto const survives_with_cycles = [&](auto const& body) {
+        return survives(folder, [&] {
+            call(cyclic_list, "append", cyclic_list);
+            call(cyclic_map, "set", Any("a"), cyclic_map);
+            body();
+        });
+    };
+    for (size_t i = GetParam(); i < all.members.size(); i += kShares)
+        EXPECT_TRUE(survives_with_cycles([&] { attack(all.members[i].callable, values); })) << all.members[i].name;
     for (size_t i = GetParam(); i < all.classes.size(); i += kShares) {
-        EXPECT_TRUE(survives(folder, [&] {
-            std::vector<Any> const values = hostile_values(all.classes);
+        EXPECT_TRUE(survives_with_cycles([&] {
             for (Any const& value : values) std::ignore = all.classes[i](value);
         })) << all.classes[i].name();
     }
