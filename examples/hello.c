@@ -8,7 +8,8 @@
 int main(void) {
     if (!quor_init()) return 1;
 
-    Quor_DecRef(_Quor_Invoke(Quor_FindFunction("quor.print"), 's', "Hello from kestrimor ", 's', kestrimor_version(), 0));
+    Quor_DecRef(
+        _Quor_Invoke(Quor_FindFunction("quor.print"), 's', "Hello from kestrimor ", 's', kestrimor_version(), 0));
     if (!Quor_Error_Occurred()) return 0;
 
     Quor_Object* message = Quor_Error_Message(Quor_Error_Occurred());

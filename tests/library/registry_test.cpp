@@ -3,9 +3,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <algorithm>
 #include <functional>
 #include <limits>
 #include <random>
@@ -69,21 +69,53 @@ private:
 };
 
 /// Values of every kind, most of them awkward, and an uninitialised instance of every class.
-std::vector<Any> hostile_values(std::vector<Class_Generic> const& classes, Any const& cyclic_list, Any const& cyclic_map) {
+std::vector<Any> hostile_values(std::vector<Class_Generic> const& classes, Any const& cyclic_list,
+                                Any const& cyclic_map) {
     Any const database = call_kestrimor("Database", kestrimor_member("STORAGE_TYPE").propertyValue("RAM"));
     call(database, "create");
-    call(database, "sqlExecute", Any("CREATE TABLE a(id INTEGER PRIMARY KEY, a REFERENCES a); INSERT INTO a VALUES(1, 1)"));
+    call(database, "sqlExecute",
+         Any("CREATE TABLE a(id INTEGER PRIMARY KEY, a REFERENCES a); INSERT INTO a VALUES(1, 1)"));
     Any const table = call(database, "table", Any("a"));
 
     using limits = std::numeric_limits<int64_t>;
     std::vector<Any> values{
-        None(), true, 0, 1, -1, limits::min(), limits::max(), std::nan(""), -HUGE_VAL, "", "a", u"\xD800{}%s<", ByteArray(),
-        ByteArray(3, 0xFF), list({}), list({None(), "a"}), cyclic_list, tuple({}), tuple({cyclic_list, 1}), map({}), cyclic_map,
-        HashMap<String, Any>({{"a", cyclic_list}}), HashSet<Integer>(), Error("hostile"), Integer::getType(),
-        WeakRef_Generic::createInstance(), closure([](Any const& value) { return value; }),
-        closure([](Any const&, Any const&) { return Error("hostile"); }), Computed<Any>(closure([] { return Error("hostile"); })),
-        Integer::getClass(), List_Generic::getClass(), database, table, call(table, "field", 1),
-        call(database, "sqlSelect", Any("SELECT * FROM a")), call_kestrimor("Value", "a"), call_kestrimor("Value", list({1})),
+        None(),
+        true,
+        0,
+        1,
+        -1,
+        limits::min(),
+        limits::max(),
+        std::nan(""),
+        -HUGE_VAL,
+        "",
+        "a",
+        u"\xD800{}%s<",
+        ByteArray(),
+        ByteArray(3, 0xFF),
+        list({}),
+        list({None(), "a"}),
+        cyclic_list,
+        tuple({}),
+        tuple({cyclic_list, 1}),
+        map({}),
+        cyclic_map,
+        HashMap<String, Any>({{"a", cyclic_list}}),
+        HashSet<Integer>(),
+        Error("hostile"),
+        Integer::getType(),
+        WeakRef_Generic::createInstance(),
+        closure([](Any const& value) { return value; }),
+        closure([](Any const&, Any const&) { return Error("hostile"); }),
+        Computed<Any>(closure([] { return Error("hostile"); })),
+        Integer::getClass(),
+        List_Generic::getClass(),
+        database,
+        table,
+        call(table, "field", 1),
+        call(database, "sqlSelect", Any("SELECT * FROM a")),
+        call_kestrimor("Value", "a"),
+        call_kestrimor("Value", list({1})),
         call_kestrimor("ValueCompound", list({1, "a"})),
     };
     for (Class_Generic const& cls : classes) values.push_back(internal::object_value_instance::create(cls));
@@ -97,7 +129,8 @@ void attack(I_Callable_Generic const& callable, std::vector<Any> const& values) 
     std::vector<std::vector<Any>> choices;
     for (Parameter const& parameter : callable.signature().parameter_vector()) {
         auto& accepted = choices.emplace_back(std::vector<Any>{values[choices.size() * 7 % values.size()]});
-        std::ranges::copy_if(values, std::back_inserter(accepted), [&](Any const& v) { return parameter.type().matches(v); });
+        std::ranges::copy_if(values, std::back_inserter(accepted),
+                             [&](Any const& v) { return parameter.type().matches(v); });
     }
 
     size_t combinations = 1;

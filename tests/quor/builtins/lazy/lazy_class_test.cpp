@@ -6,9 +6,7 @@ namespace quor::test {
 namespace {
 
 /// Looked up in the class, since a lookup in a lazy value evaluates it.
-I_Callable_Generic method(char const* name) {
-    return Computed_Generic::getClass().definedMethod(name).unwrap();
-}
+I_Callable_Generic method(char const* name) { return Computed_Generic::getClass().definedMethod(name).unwrap(); }
 
 TEST(ComputedClass, AScriptMakesMapsAndEvaluatesALazyValue) {
     int calls = 0;
