@@ -145,6 +145,24 @@ TEST_F(DiskFile, PermissionsDecideBetweenReadOnlyAndNoLocking) {
     ::chmod(folder.path().c_str(), 0700);
 }
 
+TEST_F(DiskFile, IsNotRemovedUnderItsHolderByOneWhoMayNotWriteIt) {
+    ::chmod(folder.path().c_str(), 0777);
+    for (ELockingPolicy const policy : {kLockDescriptor, kLockFile}) {
+        SCOPED_TRACE(policy);
+        TestFile holder(path, policy);
+        holder.Create();
+        ::chmod(path.c_str(), 0444);
+
+        Unprivileged const unprivileged;
+        TestFile other(path, policy);
+        EXPECT_THAT([&] { other.ThrowOut(); }, ThrowsFileError(kErrFileLocked, path));
+        EXPECT_THAT([&] { other.Create(); }, ThrowsFileError(kErrFileLocked, path));
+        holder.Close();
+        other.ThrowOut();
+        EXPECT_THAT(folder.List(), testing::IsEmpty());
+    }
+}
+
 TEST_F(DiskFile, SwitchedToReadOnlyItKeepsItsLength) {
     TestFile file(path);
     file.Open();

@@ -5,6 +5,7 @@
 #include "QMX/publ/Sql/Dumps/SchemaMessage.h"
 #include "tests/QMX/Sql/StandIns.h"
 #include "tests/support/qmx/ChildProcess.h"
+#include "tests/support/qmx/TempFolder.h"
 
 namespace qmx::test {
 namespace {
@@ -123,6 +124,15 @@ TEST(CursorToXML, KeepsHostileNamesOutOfTheMarkup) {
     EXPECT_EQ(Evaluated("*[field.get('name') for field in xml.fromstring(text)[0]]", xml), "a\"/><b 1 x  größe-2 n:s");
     EXPECT_EQ(Evaluated("*[item.tag for item in xml.fromstring(text)[1][0]]", xml), "a____b __x _ größe-2 n_s");
     EXPECT_EQ(Evaluated("xml.fromstring(text)[1][0][0].text", xml), "\"</ROW>&\"");
+}
+
+TEST(CursorToXML, ReplacesTheCharactersThatXmlForbids) {
+    char const* const hostile = "a\x01\t\uFFFF\U0001F600\x1B";
+    String const xml = CursorToXML(Source({hostile}, {{ValueOf(kTypeText, hostile)}}));
+    TempFolder const folder;
+    std::string const file = folder.Write("dump.xml", Utf8(xml));
+    EXPECT_EQ(OutputOf({"xmllint", "--xpath", "concat(//field/@name, ' ', //ROW/*)", file}),
+              "a\uFFFD\t\uFFFD\U0001F600\uFFFD \"a\uFFFD\t\uFFFD\U0001F600\uFFFD\"\n");
 }
 
 TEST(Messages, DescribeSchemaChangesAndDuckDBValues) {

@@ -6,6 +6,7 @@
 
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Files/File_Mac_Posix.h"
+#include "QMX/publ/Files/WhileOpen.h"
 #include "QMX/publ/Util_classes/Encodings/Hexadecimal.h"
 #include "QMX/publ/Values/Binaries/Value_Raw.h"
 
@@ -25,15 +26,7 @@ Bytes ReadOpenFile(File const& file) {
 Bytes LoadFile(smart_ptr<I_Disk_Location> const& location) {
     File_Mac_Posix file;
     file.put_Location(location);
-    file.Open();
-    try {
-        Bytes bytes = ReadOpenFile(file);
-        file.Close();
-        return bytes;
-    } catch (...) {
-        file.Close();
-        throw;
-    }
+    return WhileOpen(file, [&] { return ReadOpenFile(file); });
 }
 
 template <class Value>

@@ -115,7 +115,9 @@ void File_Mac_Posix::DoThrowOut() {
     }
 
     DoOpen();
-    bool const isLockedElsewhere = (std::exchange(mFlags, 0) & kReadOnlySwitch) != 0;
+    uint16_t const flags = std::exchange(mFlags, 0);
+    // Opening without write access has not asked for the lock, yet the folder may still let the file be removed.
+    bool const isLockedElsewhere = flags == kWriteAccessRefused ? !LockFile_(mDescriptor) : flags != 0;
     DoClose();
     if (isLockedElsewhere) ThrowWithPath(kErrFileLocked);
     if (::unlink(path.c_str()) != 0) ThrowPosixException("DoThrowOut");

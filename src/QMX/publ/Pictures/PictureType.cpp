@@ -4,6 +4,7 @@
 #include <array>
 
 #include "QMX/publ/Files/FileFactories.h"
+#include "QMX/publ/Files/WhileOpen.h"
 #include "QMX/publ/Pictures/Kit/codecs.h"
 #include "QMX/publ/Pictures/Kit/pict_format.h"
 
@@ -36,19 +37,13 @@ EPictureType GetPictureType(unsigned char const* bytes, unsigned length) {
 }
 
 EPictureType GetPictureType(smart_ptr<I_Location> location) {
-    std::array<unsigned char, kProbedFileBytes> head;
-    unsigned length = 0;
     smart_ptr<I_File> const file = CreateFile(location);
-    file->Open();
-    try {
-        length = std::min<uint64_t>(file->get_Length(), head.size());
+    return WhileOpen(*file, [&] {
+        std::array<unsigned char, kProbedFileBytes> head;
+        unsigned const length = std::min<uint64_t>(file->get_Length(), head.size());
         if (length != 0) file->Read(reinterpret_cast<char*>(head.data()), 0, length);
-    } catch (...) {
-        file->Close();
-        throw;
-    }
-    file->Close();
-    return GetPictureType(head.data(), length);
+        return GetPictureType(head.data(), length);
+    });
 }
 
 EPictureType details::DetectBehindPrefix(unsigned char*& bytes, unsigned& length) {

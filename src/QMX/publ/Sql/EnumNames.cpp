@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <span>
-#include <string_view>
+
+#include "QMX/publ/Util_classes/Strings/AsciiLower.h"
 
 namespace qmx {
 namespace {
@@ -57,14 +58,11 @@ char const* NameOf(std::span<Name const> names, int value) {
     return found == names.end() ? nullptr : found->text;
 }
 
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
-
 template <class Enum>
 Enum ValueOf(std::span<Name const> names, char const* text, Enum fallback) {
     if (!text) return fallback;
-    auto const found = std::ranges::find_if(names, [text](Name const& name) {
-        return std::ranges::equal(std::string_view(name.text), std::string_view(text), {}, Lower, Lower);
-    });
+    auto const found =
+        std::ranges::find(names, AsciiLower(text), [](Name const& name) { return AsciiLower(name.text); });
     return found == names.end() ? fallback : static_cast<Enum>(found->value);
 }
 

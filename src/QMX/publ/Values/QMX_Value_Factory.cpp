@@ -1,13 +1,12 @@
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 
-#include <limits>
 #include <unordered_map>
 #include <utility>
 
 #include "QMX/publ/Base/ErrorCodes.h"
-#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Util_classes/Conversions/I_Localizable.h"
 #include "QMX/publ/Values/Containers/Value_Compound.h"
+#include "QMX/publ/Values/Enums/EnumNames.h"
 #include "QMX/publ/Values/Enums/Value_enum.h"
 #include "QMX/publ/Values/StandardCreators.h"
 
@@ -42,13 +41,9 @@ I_Value* MarkedRemote(I_Value* inValue, bool inRemote) {
 }
 
 I_Value* CreateEnum(smart_ptr<I_Type_Enumerated> const& inType, bool inNullable) {
-    switch (inType ? inType->get_MaxValue() : 0) {
-        case std::numeric_limits<unsigned char>::max():
-            return inNullable ? new Value_enum8_null(inType) : new Value_enum8(inType);
-        case std::numeric_limits<unsigned short>::max():
-            return inNullable ? new Value_enum16_null(inType) : new Value_enum16(inType);
-        default: throw xFeatureError(kErrFeatureNotSupported, "Not enum8 or enum16");
-    }
+    if (GetEnumValueType(inType.get()) == kTypeEnum8)
+        return inNullable ? new Value_enum8_null(inType) : new Value_enum8(inType);
+    return inNullable ? new Value_enum16_null(inType) : new Value_enum16(inType);
 }
 
 }  // namespace

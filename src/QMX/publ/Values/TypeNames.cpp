@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "QMX/publ/Base/Eternal.h"
+#include "QMX/publ/Util_classes/Strings/AsciiLower.h"
 #include "QMX/publ/Util_classes/Strings/TextHooks.h"
 #include "QMX/publ/Values/ValueTypes.h"
 
@@ -76,13 +77,6 @@ bool MayStartWith(TypeNames const& inNames, UChar inInitial) {
     return inNames.display[0] == inInitial || inNames.type == kTypeRecID || inNames.type == kTypePicture;
 }
 
-std::string LowerCase(std::string_view inText) {
-    std::string lower(inText);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return lower;
-}
-
 }  // namespace
 
 String Type2String(unsigned int inType) {
@@ -118,7 +112,7 @@ String const& GetSqliteAffinityTypeByName(char const* inDeclaredType) {
     };
     static Eternal<Affinities> const affinities;
 
-    std::string const declared = LowerCase(inDeclaredType ? inDeclaredType : "");
+    std::string const declared = AsciiLower(inDeclaredType ? inDeclaredType : "");
     auto const has = [&](std::string_view inWord) { return declared.find(inWord) != std::string::npos; };
     if (has("int")) return affinities->integer;
     if (has("blob")) return affinities->blob;

@@ -58,6 +58,20 @@ TEST(Binaries, ConvertWithTheirZeroBytes) {
     EXPECT_TRUE(target->get_IsNull());
 }
 
+TEST(Binaries, DropTheirBytesForAnEmptySourceThatHasNoBuffer) {
+    I_Value_Ptr const target = Binary("old");
+    target->Assign(*VariantOf(PlainValue(kTypeVarBinary)));
+    EXPECT_EQ(Stored(target), "");
+}
+
+TEST(Binaries, StayNullWhenTheSourceIsMalformed) {
+    I_Value_Ptr const source = NullValue(kTypeVariant);
+    PutBytes(source, std::string(1, kTypeVarBinary));
+    I_Value_Ptr const target = NullValue(kTypeVarBinary);
+    EXPECT_THROW(target->Assign(*source), xValueError);
+    EXPECT_TRUE(target->get_IsNull());
+}
+
 TEST(Binaries, PrefixTheirKeysWithAVariableLength) {
     std::string const bytes(200, 'x');
     EXPECT_EQ(KeyOf(Binary(bytes)), "\x81\x48" + bytes);

@@ -58,6 +58,12 @@ TEST(ConvertValue, MakesEnumerationValues) {
     EXPECT_THAT([] { ConvertValue(*Text("blue"), Colors()); }, ThrowsCode<xValueError>(kErrUnknownEnumerator));
 }
 
+TEST(ConvertValue, MakesRoomForTheNumberOfAnEnumeratorWithAShortName) {
+    I_Value_Ptr const twelfth = ConvertValue(*Long(12), make_smart<FakeEnumType>(std::vector<String>(12, "x")));
+    EXPECT_EQ(TextOf(ConvertValue(*twelfth, kTypeString)), "12");
+    EXPECT_EQ(TextOf(ArrayOf(kTypeText, {twelfth})->get_ValueAt(1)), "12");
+}
+
 TEST(ConvertValue, CutsToTheTargetAndLeavesItsNullFlag) {
     I_Value_Ptr const target = make_smart<Value_string_null>(3);
     for (I_Value_Ptr const& source : {Long(12345), I_Value_Ptr(toValue_text("12345"))}) {

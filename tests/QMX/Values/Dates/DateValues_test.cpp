@@ -1,7 +1,7 @@
 #include "QMX/publ/Values/Dates/Value_date.h"
 #include "QMX/publ/Values/Dates/Value_datetime.h"
 #include "QMX/publ/Values/Dates/Value_time.h"
-#include "tests/support/qmx/values.h"
+#include "tests/support/qmx/TestDatabase.h"
 
 namespace qmx::test {
 namespace {
@@ -28,6 +28,24 @@ TEST(DateValues, FollowALentFormatAlsoWhenCloned) {
     I_Value_Ptr const clone = date.Clone(true);
     format.mDateFormat = kYMD;
     EXPECT_EQ(TextOf(clone), "0005/03/07");
+}
+
+TEST(DateValues, AskTheirDatabaseForItsFormatAtEveryUse) {
+    TestDatabase const database;
+    Value_date date(database.base);
+    date.put_String("3/7/2020");
+    I_Value_Ptr const clone = date.Clone(true);
+    database->setDateFormat(kDMY);
+    database->setDateSep('.');
+    EXPECT_EQ(TextOf(clone), "07.03.2020");
+    clone->put_String("1.2.2021");
+    EXPECT_EQ(query<I_ValueDate>(clone)->get_Month(), 2);
+}
+
+TEST(DateValues, TheEmptyDateStaysEmptyAsADateTime) {
+    Value_datetime value(2020, 3, 7, 0, 0, 0, 0);
+    value.Assign(Value_date());
+    EXPECT_EQ(value.get_LLong(), 0);
 }
 
 TEST(DateValues, ClonesOutliveTheFormatOfTheirSource) {

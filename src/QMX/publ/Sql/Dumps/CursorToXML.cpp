@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "QMX/publ/Util_classes/Encodings/Hexadecimal.h"
+#include "QMX/publ/Util_classes/Strings/Escaping.h"
 #include "QMX/publ/Values/I_Value.h"
 
 namespace qmx::ksql {
@@ -25,25 +26,43 @@ constexpr UnitRange kNameStart[] = {
 constexpr UnitRange kNameRest[] = {{'-', '.'}, {'0', '9'}, {0xB7, 0xB7}, {0x300, 0x36F}, {0x203F, 0x2040}};
 // U+10000 to U+EFFFF are name characters too.
 constexpr UnitRange kNameLeadSurrogates[] = {{0xD800, 0xDB7F}};
+
+constexpr UnitRange kLeadSurrogates[] = {{0xD800, 0xDBFF}};
 constexpr UnitRange kTrailSurrogates[] = {{0xDC00, 0xDFFF}};
+constexpr UChar kReplacementCharacter = 0xFFFD;
 
 bool IsIn(std::span<UnitRange const> ranges, UChar unit) {
     return std::ranges::any_of(ranges, [unit](UnitRange range) { return range.first <= unit && unit <= range.last; });
 }
 
-/// The name with "_" for each character that an element's name cannot have at that place.
-String ElementName(String const& fieldName) {
-    UString name(fieldName.isEmpty() ? "_"_u : fieldName.view());
-    for (std::size_t i = 0; i < name.size(); ++i) {
-        if (IsIn(kNameLeadSurrogates, name[i]) && IsIn(kTrailSurrogates, name[i + 1]))
+/// The text with `substitute` for each unit that fails `isAllowed(unit, index)`. Pairs that start in `leads` stay.
+template <class Test>
+String Substituted(UStringView original, std::span<UnitRange const> leads, UChar substitute, Test isAllowed) {
+    UString text(original);
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (IsIn(leads, text[i]) && IsIn(kTrailSurrogates, text[i + 1]))
             ++i;
-        else if (!IsIn(kNameStart, name[i]) && (i == 0 || !IsIn(kNameRest, name[i])))
-            name[i] = '_';
+        else if (!isAllowed(text[i], i))
+            text[i] = substitute;
     }
-    return String(UStringView(name));
+    return String(UStringView(text));
 }
 
-String Escaped(String text) { return std::move(text.addXmlEncoding()); }
+/// The name with "_" for each character that an element's name cannot have at that place.
+String ElementName(String const& fieldName) {
+    if (fieldName.isEmpty()) return "_";
+    return Substituted(fieldName.view(), kNameLeadSurrogates, '_', [](UChar unit, std::size_t index) {
+        return IsIn(kNameStart, unit) || (index > 0 && IsIn(kNameRest, unit));
+    });
+}
+
+/// A character that XML forbids is forbidden as a reference too, and would make a parser refuse the whole dump.
+String Escaped(String const& text) {
+    String allowed = Substituted(text.view(), kLeadSurrogates, kReplacementCharacter,
+                                 [](UChar unit, std::size_t) { return IsXmlChar(unit); });
+    allowed.addXmlEncoding();
+    return allowed;
+}
 
 template <class... Pieces>
 void WriteLine(StringDumper& dumper, Pieces const&... pieces) {

@@ -1,7 +1,8 @@
 #pragma once
 
 // The cursors of outside data sources as indented XML. The functions that write data step the cursor
-// to its end. A null cursor gives empty sections.
+// to its end. A null cursor gives empty sections. Characters that XML forbids, such as most control
+// characters, are written as U+FFFD.
 
 #include "QMX/publ/Sql/Dumps/StringDumper.h"
 #include "qmx_engine_interfaces/ksql/I_SteppingCursor.h"

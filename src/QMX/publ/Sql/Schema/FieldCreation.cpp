@@ -1,11 +1,10 @@
 #include "QMX/publ/Sql/Schema/FieldCreation.h"
 
-#include <cstdint>
 #include <initializer_list>
 
-#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Properties/PropertyContainer.h"
 #include "QMX/publ/Properties/SchemaProperties.h"
+#include "QMX/publ/Values/Enums/EnumNames.h"
 #include "QMX/publ/Values/ValueTypes.h"
 #include "qmx_engine_interfaces/I_Database.h"
 #include "qmx_engine_interfaces/I_Field.h"
@@ -109,11 +108,7 @@ smart_ptr<I_Field> CreateObjectPtr(smart_ptr<I_Table> table, String const& name,
 
 smart_ptr<I_Field> CreateEnumField(smart_ptr<I_Table> table, String const& name, smart_ptr<I_Type_Enumerated> type,
                                    unsigned short flags) {
-    unsigned short const largest = type->get_MaxValue();
-    if (largest != UINT8_MAX && largest != UINT16_MAX)
-        throw xFeatureError(kErrFeatureNotSupported, "Not enum8 or enum16");
-    return CreateWith(*table, name, largest == UINT8_MAX ? kTypeEnum8 : kTypeEnum16, flags,
-                      {make_smart<Prop_EnumType>(type)});
+    return CreateWith(*table, name, GetEnumValueType(type.get()), flags, {make_smart<Prop_EnumType>(type)});
 }
 
 smart_ptr<I_Field> CreateVariantField(smart_ptr<I_Table> table, String const& name, unsigned short flags) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cctype>
 #include <memory>
-#include <optional>
 #include <span>
 #include <string>
 
@@ -27,13 +26,6 @@ void AppendCharacterColumn(Bytes line, std::string& text) {
     for (unsigned char const byte : line) text += std::isprint(byte) ? static_cast<char>(byte) : '.';
 }
 
-std::optional<int> DigitValue(int character) {
-    if (character >= '0' && character <= '9') return character - '0';
-    if (character >= 'A' && character <= 'F') return character - 'A' + 10;
-    if (character >= 'a' && character <= 'f') return character - 'a' + 10;
-    return std::nullopt;
-}
-
 template <class Char>
 unsigned char* ReadPairs(Char const* text, uint32_t& length) {
     if (!text) return nullptr;
@@ -41,7 +33,7 @@ unsigned char* ReadPairs(Char const* text, uint32_t& length) {
     uint32_t digits = 0;
     int high = 0;
     for (Char const character : std::span(text, length)) {
-        std::optional<int> const digit = DigitValue(character);
+        std::optional<int> const digit = HexDigitValue(character);
         if (!digit) continue;
         if (digits % 2 == 1) bytes[digits / 2] = high << 4 | *digit;
         high = *digit;

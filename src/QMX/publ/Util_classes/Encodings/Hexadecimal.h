@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 
 #include "QMX/publ/Util_classes/Strings/String.h"
 
@@ -17,6 +18,14 @@ inline constexpr auto sHex = [] {
     }
     return table;
 }();
+
+/// The value of a digit in either letter case; nothing for any other character.
+constexpr std::optional<int> HexDigitValue(int character) {
+    if (character >= '0' && character <= '9') return character - '0';
+    if (character >= 'A' && character <= 'F') return character - 'A' + 10;
+    if (character >= 'a' && character <= 'f') return character - 'a' + 10;
+    return std::nullopt;
+}
 
 /// A dump of 16 bytes a line, each line ended by a line feed. `withChars` adds a column of the printable characters.
 /// An `indent` other than 0 starts each line with one tab more than it says.

@@ -40,6 +40,15 @@ cJSON* ChildOf(cJSON const* inParent, String const& inKey) {
     return index ? cJSON_GetArrayItem(inParent, *index) : nullptr;
 }
 
+/// Moves an array's last element to `inIndex`, unless that is past it.
+///
+/// `cJSON_InsertItemInArray` cannot be used: some releases refuse every position but the two ends.
+void MoveLastElementTo(cJSON* ioArray, int inIndex) {
+    cJSON* element = cJSON_GetArrayItem(ioArray, inIndex);
+    for (int displaced = cJSON_GetArraySize(ioArray) - 1 - inIndex; displaced > 0; --displaced)
+        cJSON_AddItemToArray(ioArray, cJSON_DetachItemViaPointer(ioArray, std::exchange(element, element->next)));
+}
+
 /// Lets go of a tree once `inWasTaken` says that another tree has taken it.
 void HandOver(auto& ioTree, cJSON_bool inWasTaken) {
     if (inWasTaken) static_cast<void>(ioTree.release());
@@ -153,7 +162,10 @@ void Json::InsertValue(Json const* inItem, Path inPath) {
     cJSON* const parent = get_ObjectByPath_cJSON(inPath, true);
     String const& key = LastKey(inPath);
     if (cJSON_IsArray(parent)) {
-        if (auto const index = IndexIn(key)) HandOver(item, cJSON_InsertItemInArray(parent, *index, item.get()));
+        std::optional<int> const index = IndexIn(key);
+        if (!index) return;
+        AddElement(parent, std::move(item));
+        MoveLastElementTo(parent, *index);
     } else if (!ChildOf(parent, key)) {
         AddMember(parent, key.getBufferA(), std::move(item));
     }

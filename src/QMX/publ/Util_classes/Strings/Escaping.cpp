@@ -5,6 +5,8 @@
 #include <memory>
 #include <optional>
 
+#include "QMX/publ/Util_classes/Encodings/Hexadecimal.h"
+#include "QMX/publ/Util_classes/Encodings/WidenBytes.h"
 #include "QMX/publ/Util_classes/Strings/String.h"
 
 namespace qmx {
@@ -23,20 +25,13 @@ constexpr std::array kEntities{
 };
 
 constexpr UStringView kHexPrefix = "&#x"_u;
-constexpr UStringView kHexDigits = "0123456789ABCDEF"_u;
-
-UString WidenBytes(char const* begin, char const* end) {
-    UString wide;
-    for (char const byte : std::string_view(begin, end)) wide += static_cast<unsigned char>(byte);
-    return wide;
-}
 
 /// Units from 0x7F to `lastControl` are written as references, as are those below the space.
 void AddXmlEncoding(UStringView text, UChar lastControl, String& out) {
     UString encoded;
     for (UChar const unit : text) {
         if (unit < 0x20 || (unit >= 0x7F && unit <= lastControl)) {
-            encoded.append(kHexPrefix).append({kHexDigits[unit >> 4], kHexDigits[unit & 0xF], ';'});
+            encoded.append(kHexPrefix).append(sHex[unit], sHex[unit] + 2) += ';';
         } else if (auto const entity = std::ranges::find(kEntities, unit, &Entity::unit); entity != kEntities.end()) {
             encoded += entity->reference;
         } else {
@@ -46,16 +41,12 @@ void AddXmlEncoding(UStringView text, UChar lastControl, String& out) {
     out.append(encoded.data(), static_cast<int>(encoded.size()));
 }
 
-std::size_t HexDigitValue(UChar digit) {
-    return kHexDigits.find(digit >= 'a' && digit <= 'f' ? static_cast<UChar>(digit - 'a' + 'A') : digit);
-}
-
 /// The well-formed reference that `text` starts with, if any.
 std::optional<Entity> LeadingReference(UStringView text) {
     if (text.size() >= 6 && text.starts_with(kHexPrefix) && text[5] == ';') {
-        std::size_t const high = HexDigitValue(text[3]);
-        std::size_t const low = HexDigitValue(text[4]);
-        if (high < 16 && low < 16) return Entity{static_cast<UChar>(high * 16 + low), text.substr(0, 6)};
+        std::optional<int> const high = HexDigitValue(text[3]);
+        std::optional<int> const low = HexDigitValue(text[4]);
+        if (high && low) return Entity{static_cast<UChar>(*high * 16 + *low), text.substr(0, 6)};
     }
     for (Entity const& entity : kEntities) {
         if (text.starts_with(entity.reference)) return entity;
@@ -71,11 +62,6 @@ void RemoveXmlEncoding(UStringView text, String& out) {
         text.remove_prefix(entity ? entity->reference.size() : 1);
     }
     out.append(decoded.data(), static_cast<int>(decoded.size()));
-}
-
-bool IsXmlChar(UChar unit) {
-    return unit == '\t' || unit == '\n' || unit == '\r' || (unit >= 0x20 && unit <= 0xD7FF) ||
-           (unit >= 0xE000 && unit <= 0xFFFD);
 }
 
 /// The number of units before the terminator, but no more than a non-zero `limit`.
@@ -111,13 +97,18 @@ Char* EscapedCopy(Char const* text, unsigned limit) {
 void AddXmlEncoding_(UChar const* begin, UChar const* end, String& out) { AddXmlEncoding({begin, end}, 0x9F, out); }
 
 void AddXmlEncoding_(char const* begin, char const* end, String& out) {
-    AddXmlEncoding(WidenBytes(begin, end), 0xFF, out);
+    AddXmlEncoding(internal::WidenBytes({begin, end}).view(), 0xFF, out);
 }
 
 void RemoveXmlEncoding_(UChar const* begin, UChar const* end, String& out) { RemoveXmlEncoding({begin, end}, out); }
 
 void RemoveXmlEncoding_(char const* begin, char const* end, String& out) {
-    RemoveXmlEncoding(WidenBytes(begin, end), out);
+    RemoveXmlEncoding(internal::WidenBytes({begin, end}).view(), out);
+}
+
+bool IsXmlChar(UChar unit) {
+    return unit == '\t' || unit == '\n' || unit == '\r' || (unit >= 0x20 && unit <= 0xD7FF) ||
+           (unit >= 0xE000 && unit <= 0xFFFD);
 }
 
 bool ContainInvalidXMLChar(String const& text) { return !std::ranges::all_of(text.view(), IsXmlChar); }

@@ -17,7 +17,9 @@ void AddXmlEncoding_(char const* begin, char const* end, String& out);
 void RemoveXmlEncoding_(UChar const* begin, UChar const* end, String& out);
 void RemoveXmlEncoding_(char const* begin, char const* end, String& out);
 
-/// Whether the text holds a unit that is no XML 1.0 character. Surrogates count as such.
+/// Whether the unit is an XML 1.0 character by itself, which no surrogate is.
+bool IsXmlChar(UChar unit);
+/// Whether the text holds a unit that is not.
 bool ContainInvalidXMLChar(String const& text);
 
 /// Copies `text`, up to its terminator or a non-zero `length`, with a backslash before each

@@ -119,8 +119,10 @@ void Value_Raw_imp::Assign(I_Value const& inSource) {
     if (inSource.get_IsNull()) return Value_Raw_imp::put_IsNull(true);
     if (inSource.get_Type() == get_Type()) return PutBytes(BytesOf(inSource));
 
-    mIsNull = false;
-    if (!ConvertValue(&inSource, this) && mIsNullable) put_IsNull(true);
+    if (ConvertValue(&inSource, this))
+        mIsNull = false;
+    else if (mIsNullable)
+        put_IsNull(true);
 }
 
 void Value_Raw_imp::FromBinaryRepresentation(char const* inData) { Adopt(ByteBuffer(FlatFormBytes(inData))); }
@@ -138,9 +140,8 @@ void Value_Raw_imp::Increment() {
 }
 
 void Convert_bin_bin(I_Value const* inSource, I_Value* outTarget) {
-    if (!inSource->begin()) return;
     std::string_view const bytes = BytesOf(*inSource).substr(0, outTarget->get_Allocated());
-    std::char_traits<char>::move(outTarget->begin(), bytes.data(), bytes.size());
+    if (!bytes.empty()) std::char_traits<char>::move(outTarget->begin(), bytes.data(), bytes.size());
     if (bytes.size() < outTarget->get_Allocated()) outTarget->begin()[bytes.size()] = 0;
     outTarget->put_ByteLength(static_cast<unsigned int>(bytes.size()));
 }

@@ -151,7 +151,6 @@ using Value_picture_null = Value_Raw_Null_T<type_traits<unsigned char>, kTypePic
 using Value_JSONB_null = Value_Raw_Null_T<type_traits<unsigned char>, kTypeJSONB>;
 
 /// The matrix's converter between binary values: copies as many bytes as the target has room for.
-/// A source without a buffer changes nothing.
 void Convert_bin_bin(I_Value const* inSource, I_Value* outTarget);
 
 }  // namespace qmx

@@ -8,6 +8,7 @@
 #include "QMX/publ/Util_classes/Strings/NumberText.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
+#include "QMX/publ/Values/Numbers/CompareNumbers.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "QMX/publ/Values/Texts/TextConverters.h"
 #include "QMX/publ/Values/TypeNames.h"
@@ -203,7 +204,7 @@ int Value_Array_imp::Compare(I_Value const& inOther, COMPARE_TYPE) const {
     for (unsigned int index = 1; index <= std::min(size, otherSize); ++index) {
         if (int const order = CompareItems(get_ValueAt(index), other.get_ValueAt(index))) return order;
     }
-    return (size > otherSize) - (size < otherSize);
+    return CompareNumbers(size, otherSize);
 }
 
 void Convert_array_array(I_Value const* inSource, I_Value* outTarget) {

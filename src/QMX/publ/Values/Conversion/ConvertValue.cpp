@@ -8,6 +8,7 @@
 #include "QMX/publ/Values/Containers/I_ValueVariant.h"
 #include "QMX/publ/Values/Containers/Value_Container.h"
 #include "QMX/publ/Values/Enums/Value_enum.h"
+#include "QMX/publ/Values/Numbers/CompareNumbers.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "QMX/publ/Values/Texts/TextConverters.h"
 
@@ -57,11 +58,6 @@ bool FillNewValue(I_Value const& inSource, unsigned int inToType, I_Value& ioVal
     if (!ConvertValue(inSource.get_Type(), inToType, &inSource, &ioValue)) return false;
     if (ioValue.get_IsNull()) ioValue.put_IsNull(false);
     return true;
-}
-
-template <class T>
-int Order(T inLeft, T inRight) {
-    return inLeft < inRight ? -1 : inLeft == inRight ? 0 : 1;
 }
 
 /// The datum of an integer or floating-point value; nothing for any other.
@@ -120,14 +116,14 @@ int SmartCompare(Const_I_Value_Ptr inLeft, Const_I_Value_Ptr inRight) {
 
     auto const leftNumber = NumericValue(left);
     auto const rightNumber = NumericValue(right);
-    if (leftNumber && rightNumber) return Order(*leftNumber, *rightNumber);
+    if (leftNumber && rightNumber) return CompareNumbers(*leftNumber, *rightNumber);
 
     if (LeftDecidesType(left, right)) {
         if (I_Value_Ptr const converted = ConvertLike(right, left)) return left.Compare(*converted, NatureCompare);
     } else if (I_Value_Ptr const converted = ConvertLike(left, right)) {
         return converted->Compare(right, NatureCompare);
     }
-    return Order(left.get_Type(), right.get_Type());
+    return CompareNumbers(left.get_Type(), right.get_Type());
 }
 
 }  // namespace qmx

@@ -23,7 +23,8 @@ void Value_datetime_imp::put_String(char const* inBegin, char const* inEnd) {
 }
 
 void Value_datetime_imp::put_Date(int inYear, unsigned short inMonth, unsigned short inDay) {
-    StoreDate({ApplyCenturyRule(inYear, *get_DTFormat()), inMonth, inDay});
+    bool const isEmptyDate = inYear == 0 && inMonth == 0 && inDay == 0;
+    StoreDate({isEmptyDate ? 0 : ApplyCenturyRule(inYear, *get_DTFormat()), inMonth, inDay});
 }
 
 void Value_datetime_imp::get_DateTime(int& outYear, unsigned short& outMonth, unsigned short& outDay,

@@ -1,8 +1,11 @@
 #include "QMX/publ/Values/Enums/EnumNames.h"
 
+#include <cstdint>
+
 #include "QMX/publ/Base/ErrorCodes.h"
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/Numbers/NumberForms.h"
+#include "QMX/publ/Values/ValueTypes.h"
 #include "qmx_engine_interfaces/I_Type.h"
 #include "qmx_engine_interfaces/I_Type_Enumerated.h"
 
@@ -85,6 +88,14 @@ String const& ConvertEnumValueFrom(String const& inLocale, String const& inText,
 String GetEnumTypeName(I_Type_Enumerated const* inType) {
     I_Type const* const type = query<I_Type>(inType);
     return type ? type->get_Name() : String("Unknown");
+}
+
+unsigned int GetEnumValueType(I_Type_Enumerated const* inType) {
+    switch (inType ? inType->get_MaxValue() : 0) {
+        case UINT8_MAX: return kTypeEnum8;
+        case UINT16_MAX: return kTypeEnum16;
+        default: throw xFeatureError(kErrFeatureNotSupported, "Not enum8 or enum16");
+    }
 }
 
 }  // namespace qmx

@@ -35,4 +35,7 @@ String const& ConvertEnumValueFrom(String const& inLocale, String const& inText,
 /// The name of an enumerated type; "Unknown" without one.
 String GetEnumTypeName(I_Type_Enumerated const* inType);
 
+/// `kTypeEnum8` or `kTypeEnum16`, by the type's largest value. Throws `xFeatureError` for any other, and for no type.
+unsigned int GetEnumValueType(I_Type_Enumerated const* inType);
+
 }  // namespace qmx

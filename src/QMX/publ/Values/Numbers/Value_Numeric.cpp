@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "QMX/publ/Base/I_Packet.h"
+#include "QMX/publ/Values/Numbers/CompareNumbers.h"
 #include "QMX/publ/Values/Numbers/NumberForms.h"
 
 namespace qmx {
@@ -32,13 +33,6 @@ constexpr std::tuple kNativeForms{
 
 template <class T>
 constexpr NativeForm<T> kFormOf = std::get<NativeForm<T>>(kNativeForms);
-
-/// NaN on either side gives 1.
-template <class T>
-int CompareNumbers(T inLeft, T inRight) {
-    if (inLeft == inRight) return 0;
-    return inLeft < inRight ? -1 : 1;
-}
 
 }  // namespace
 

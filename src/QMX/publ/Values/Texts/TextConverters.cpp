@@ -1,5 +1,7 @@
 #include "QMX/publ/Values/Texts/TextConverters.h"
 
+#include <algorithm>
+
 #include "QMX/publ/Values/Containers/I_ValueVariant.h"
 #include "QMX/publ/Values/Conversion/LiteralText.h"
 #include "QMX/publ/Values/Texts/QMX_Value_String.h"
@@ -53,6 +55,10 @@ unsigned int ConvertedLength(I_Value const& inSource) {
         case VALUE_CATEGORY::String:
         case VALUE_CATEGORY::Binary:
         case VALUE_CATEGORY::Array: return inSource.get_Length();
+        // An enumeration value converts to its number, which may be longer than any name.
+        case VALUE_CATEGORY::Enum:
+            return std::max(inSource.get_MaxChars(),
+                            static_cast<unsigned int>(PrintNumber(inSource.get_Long()).size()));
         default: return inSource.get_MaxChars();
     }
 }
