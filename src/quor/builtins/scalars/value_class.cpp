@@ -1,6 +1,7 @@
 #include "quor/builtins/scalars/value_class.h"
 
-#include "quor/builtins/members/Multimethod.h"
+#include "quor/builtins/members/object_value_multimethod.h"
+#include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/conversion.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/module/reflection.h"
@@ -10,7 +11,10 @@ namespace quor::internal {
 
 void install_constructors(Class_Generic const& cls, Any const& initial, I_Callable_Generic const& convert) {
     set_default_value(cls, initial);
-    class_object(cls).set_factory(Multimethod<Any>(String(), closure([initial] { return initial; }), convert));
+    auto overloads = make_object<object_value_multimethod>();
+    overloads->add_function(make_constant_callable(initial));
+    overloads->add_function(convert);
+    class_object(cls).set_factory(as_handle<I_Callable_Generic>(std::move(overloads)));
 }
 
 Any construct_number(Any const& source, native_class& cls) {

@@ -1,10 +1,6 @@
 #include <algorithm>
 
 #include "quor/builtins/members/object_value_multimethod.h"
-#include "quor/builtins/scalars/Decimal.h"
-#include "quor/builtins/time/Date.h"
-#include "quor/builtins/time/DateTime.h"
-#include "quor/builtins/time/Time.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
@@ -35,10 +31,6 @@ bool is_independent_initializer(I_Callable_Generic const& initializer) {
 Any implied_initial_value(object_value_class const& cls) {
     if (cls.default_value()) return cls.default_value();
     if (cls.origin() == &Error::definition) return Error::unknown();
-    if (cls.origin() == &Date::definition) return Date();
-    if (cls.origin() == &DateTime::definition) return DateTime();
-    if (cls.origin() == &Decimal::definition) return Decimal();
-    if (cls.origin() == &Time::definition) return Time();
     return {};
 }
 

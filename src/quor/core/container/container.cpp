@@ -2,6 +2,7 @@
 
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/module/display.h"
 #include "quor/core/object/object_value_external.h"
 #include "quor/core/support/recursion_guard.h"
 
@@ -27,12 +28,14 @@ Any deep_clone_items(object_value const& container, std::span<Any> items, char c
     recursion_guard const guard(recursive_operation::deep_copy, &container);
     if (guard.refused()) return error_recursion();
 
+    // Only a map's refusal spells None out: as a format argument it vanishes.
+    bool const is_map = container.type() == object_kind::hash_map;
     for (Any& item : items) {
         if (!item) continue;
         item = loaded(std::move(item));
         if (Error error = raw_error(item)) return error;
         I_Cloneable const cloneable = I_Cloneable::cast(item);
-        if (!cloneable) return Error(String(refusal).arg(item));
+        if (!cloneable) return Error(String(refusal).arg(is_map ? Any(display(item)) : item));
         item = cloneable.deepClone().evaluate();
         if (is_error_result(item)) return item;
     }

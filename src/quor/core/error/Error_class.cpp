@@ -22,6 +22,7 @@ void define_error(class_builder& c) {
     c.fields(Error::$_message, Error::$_stack, Error::$_value);
 
     c.method<&Error_Impl::init>(Any::$__init__, "self, message")
+        .defaults(String())
         .example_cpp(R"(const auto err = Error( "Message"_string );)");
     c.method<&Error::installErrorHandler>("installErrorHandler", "handler")
         .independent()

@@ -10,7 +10,8 @@
 #include "quor/core/module/modules.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/string_builder.h"
-#include "quor/core/type/type_part.h"
+#include "quor/core/type/Type.h"
+#include "quor/core/type/part_naming.h"
 
 namespace quor {
 namespace {
@@ -55,20 +56,6 @@ String qualified_class_name(object_value_class const& cls) {
 String name_of(Any const& value) {
     I_HasName const named = I_HasName::cast(value);
     return named ? named.name() : String();
-}
-
-String part_text(Any const& part) {
-    switch (internal::kind_of_part(part)) {
-        case internal::part_kind::type: return qualname(Type::cast(part));
-        case internal::part_kind::class_: return qualified_class_name(part.object<object_value_class>());
-        case internal::part_kind::value: return display(internal::value_of_part(part));
-        default: return name_of(part);
-    }
-}
-
-bool is_union_of_several(Any const& part) {
-    Type const type = Type::cast(part);
-    return type && type.isUnion() && internal::type_parts_unsafe(type).size() > 1;
 }
 
 std::optional<Any> property_value(Any const& object, String const& name) {
@@ -116,26 +103,11 @@ String qualname(I_Callable_Generic const& callable) {
 String qualname(Type const& type) {
     if (type.isAny()) return "quor.Any"_string;
     if (type.isUntyped()) return "quor.Untyped"_string;
-    internal::value_vector const parts = internal::type_parts_unsafe(type);
-    if (parts.empty()) return "quor.Void"_string;
+    if (internal::type_parts_unsafe(type).empty()) return "quor.Void"_string;
 
     recursion_guard const guard(recursive_operation::reflection);
     if (guard.refused()) return "..."_string;
-
-    char16_t const* const separator = type.isIntersection() ? u" & " : type.isDifference() ? u" - " : u" | ";
-    string_builder text;
-    for (Any const& part : parts) {
-        if (&part != parts.begin()) text.append(separator);
-        String const name = part_text(part);
-        if (name.isEmpty()) {
-            text.append_literal(u"{function}");
-        } else if (type.isIntersection() && is_union_of_several(part)) {
-            text.append_literal(u"( ").append(name).append_literal(u" )");
-        } else {
-            text.append(name);
-        }
-    }
-    return text.build();
+    return internal::join_parts(type, {.of_class = qualified_class_name, .of_type = qualname});
 }
 
 Result<Any> resolve_qualname(String const& path) {

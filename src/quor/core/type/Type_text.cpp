@@ -16,6 +16,7 @@
 #include "quor/core/text/string_builder.h"
 #include "quor/core/type/TypeVariable.h"
 #include "quor/core/type/Untyped.h"
+#include "quor/core/type/part_naming.h"
 #include "quor/core/type/type_part.h"
 
 namespace quor {
@@ -24,32 +25,23 @@ using namespace internal;
 
 namespace {
 
-String name_of_part(Any const& part, bool in_intersection) {
-    part_kind const kind = kind_of_part(part);
-    if (kind == part_kind::value) return display(value_of_part(part));
+constexpr part_naming kPlainNames{.of_class = [](object_value_class const& cls) -> String { return cls.name(); },
+                                  .of_type = [](Type const& type) { return type.name(); }};
 
-    String name;
-    if (kind == part_kind::class_) {
-        name = part.object<object_value_class>().name();
-    } else if (kind == part_kind::type) {
-        auto const type = as_handle<Type>(part);
-        bool const needs_parentheses = in_intersection && type.isUnion() && type_parts_unsafe(type).size() > 1;
-        name = needs_parentheses ? "( {} )"_string.arg(type.name()) : type.name();
-    } else if (I_HasName const named = I_HasName::cast(part)) {
-        name = named.name();
+String name_of_part(Any const& part, part_naming const& naming) {
+    switch (kind_of_part(part)) {
+        case part_kind::class_: return naming.of_class(part.object<object_value_class>());
+        case part_kind::type: return naming.of_type(as_handle<Type>(part));
+        case part_kind::value: return display(value_of_part(part));
+        default: break;
     }
-    return name.isEmpty() ? "{function}"_string : name;
+    I_HasName const named = I_HasName::cast(part);
+    return named ? named.name() : String();
 }
 
-String compose_name(Type const& type) {
-    String const separator = type.isIntersection() ? " & "_string : type.isDifference() ? " - "_string : " | "_string;
-    string_builder text;
-    bool is_first = true;
-    for (Any const& part : type_parts_unsafe(type)) {
-        if (!std::exchange(is_first, false)) text.append(separator);
-        text.append(name_of_part(part, type.isIntersection()));
-    }
-    return text.build();
+bool is_union_of_several(Any const& part) {
+    Type const type = Type::cast(part);
+    return type.isUnion() && type_parts_unsafe(type).size() > 1;
 }
 
 class type_parser {
@@ -171,12 +163,30 @@ private:
 
 }  // namespace
 
+String internal::join_parts(Type const& type, part_naming const& naming) {
+    String const separator = type.isIntersection() ? " & "_string : type.isDifference() ? " - "_string : " | "_string;
+    string_builder text;
+    bool is_first = true;
+    for (Any const& part : type_parts_unsafe(type)) {
+        if (!std::exchange(is_first, false)) text.append(separator);
+        String const name = name_of_part(part, naming);
+        if (name.isEmpty()) {
+            text.append_literal(u"{function}");
+        } else if (type.isIntersection() && is_union_of_several(part)) {
+            text.append_literal(u"( ").append(name).append_literal(u" )");
+        } else {
+            text.append(name);
+        }
+    }
+    return text.build();
+}
+
 String Type::name() const {
     if (Any stored = $_name.raw(*this); stored.is(object_kind::string)) return as_handle<String>(std::move(stored));
 
     recursion_guard const guard(recursive_operation::display, get(), &$_name);
     if (guard.refused()) return "..."_string;
-    String const name = compose_name(*this);
+    String const name = join_parts(*this, kPlainNames);
 
     // A name given meanwhile stays.
     if (auto const* instance = object_if<object_value_instance>();

@@ -166,6 +166,8 @@ TEST(DeepCopy, SharesNoContainerAndNamesWhatItCannotCopy) {
     EXPECT_EQ(plain(copy), "{k:([1])}");
     EXPECT_EQ(error_of(object_value_list::create({Type::getClass()})->deepcopy()),
               "Unable to copy child element: <class Type>.");
+    EXPECT_EQ(error_of(call(list({None()}), "deepClone")), "Unable to copy child element: .");
+    EXPECT_EQ(error_of(call(map({{"k", None()}}), "deepClone")), "Unable to copy child value: none.");
 }
 
 TEST(Nesting, TwoHundredLevelsWorkAndCyclesAndGreaterDepthsEnd) {

@@ -85,6 +85,11 @@ TEST(Error, TheHandlerSeesEachNewErrorOnceButNotItsOwn) {
     EXPECT_THAT(seen, testing::ElementsAre("native", "script"));
 }
 
+TEST(Error, AScriptMayLeaveTheMessageOut) {
+    EXPECT_EQ(error_of(call_quor("Error")), "");
+    EXPECT_EQ(shown(call_quor("BadArgument")), "<BadArgument >");
+}
+
 TEST(Error, AnEvaluationErrorHasThePlacesItWasGiven) {
     EvaluationError const error("Unexpected token.", 10, 2);
     EXPECT_EQ(error.propertyValue("line"), 2);

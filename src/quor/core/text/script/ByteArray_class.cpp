@@ -1,13 +1,13 @@
 #include <utility>
 
 #include "quor/builtins/iteration/SequenceIterator.h"
+#include "quor/builtins/scalars/value_class.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/conversion.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/text/Base64Options.h"
 #include "quor/core/text/byte_array_builder.h"
-#include "quor/core/text/script/construction.h"
 #include "quor/core/text/script/sequence_members.h"
 
 namespace quor {
@@ -54,9 +54,7 @@ struct ByteArray_Impl : internal::sequence_members<ByteArray, unsigned char> {
     }
 
     static void validator(Class_Generic const& cls) {
-        auto& object = cls.object<internal::object_value_class>();
-        object.set_default_value(ByteArray());
-        object.set_factory(internal::construction_function(ByteArray(), closure<&construct>()));
+        internal::install_constructors(cls, ByteArray(), closure<&construct>());
     }
 };
 

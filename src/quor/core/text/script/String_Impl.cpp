@@ -1,6 +1,7 @@
 #include "quor/core/text/script/String_Impl.h"
 
 #include "quor/builtins/scalars/Decimal.h"
+#include "quor/builtins/scalars/value_class.h"
 #include "quor/core/class/builders/method_builder.h"
 #include "quor/core/class/conversion.h"
 #include "quor/core/class/object_value_class.h"
@@ -11,7 +12,6 @@
 #include "quor/core/text/algorithm/number_text.h"
 #include "quor/core/text/algorithm/sequence.h"
 #include "quor/core/text/plain_string.h"
-#include "quor/core/text/script/construction.h"
 #include "quor/core/text/string_builder.h"
 #include "quor/core/type/Type.h"
 #include "quor/documents/json/JsonArray.h"
@@ -131,16 +131,17 @@ Any String_Impl::tryConvertTo(String const& self, Class_Generic const& target) {
 
 Result<None> string_validator(Class_Generic const& cls) {
     auto& object = cls.object<object_value_class>();
-    object.set_default_value(String());
     if (object.name() == "String") {
         I_Callable_Generic const convert = method_builder("String")
                                                .func(closure<&construct>())
                                                .signature("source, base")
                                                .defaults(kDecimalBase)
                                                .build();
-        object.set_factory(construction_function(String(), convert));
+        install_constructors(cls, String(), convert);
         return None();
     }
+
+    object.set_default_value(String());
     if (object.is_abstract() || object.defining_class_of_method(String::$toString) == &object.table_owner())
         return None();
     return Error("[{}] Need to override 'toString' method to convert instance to a stored regular string."_string.arg(
