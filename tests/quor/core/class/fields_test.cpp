@@ -1,3 +1,6 @@
+#include "quor/builtins/scalars/Decimal.h"
+#include "quor/builtins/time/DateTime.h"
+#include "quor/core/module/reflection.h"
 #include "quor/core/object/object_value_instance.h"
 #include "tests/quor/core/class/definitions.h"
 
@@ -111,6 +114,13 @@ TEST(Fields, ADescriptorFromAClassShowsItsRecord) {
     EXPECT_EQ(x.initialValue(), 0);
     EXPECT_EQ(x.annotationValue("a"), 1);
     EXPECT_EQ(x.type().get(), Integer::getType().get());
+}
+
+TEST(Fields, OfAValueClassStartWithItsDefault) {
+    for (Any const& initial : {Any(Date()), Any(Time()), Any(DateTime()), Any(Decimal()), Any(Error::unknown())}) {
+        auto const holder = new_class({"Holder", list({E::fields, typed("x", class_of(initial))})});
+        EXPECT_EQ(shown(holder().fieldValue("x")), shown(initial));
+    }
 }
 
 }  // namespace
