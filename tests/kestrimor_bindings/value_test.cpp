@@ -34,6 +34,12 @@ TEST(Value, PlainValuesGoInAndComeBackEqual) {
     EXPECT_EQ(items_of(call(json, "get", Any("a"))), "true,'x'");
 }
 
+TEST(Value, AnObjectWithoutACounterpartIsRefusedAndNotTakenForABoolean) {
+    for (Any const& source : std::initializer_list<Any>{Value(5), call_quor("Duration", 5), call_quor("Undefined")})
+        EXPECT_EQ(error_of(value_of(source)), "Invalid argument: " + shown(source) + ".");
+    EXPECT_EQ(error_of(value_of(Error("passed on"))), "passed on");
+}
+
 TEST(Value, ADecimalIsAnIntegerOnlyWhileItIsShortAndWhole) {
     EXPECT_EQ(Value(Decimal(999'999'999'999'999'999)).type(), qmx::kTypeLLong);
     EXPECT_EQ(Value(Decimal(1'000'000'000'000'000'000)).type(), qmx::kTypeString);

@@ -89,7 +89,7 @@ std::optional<int> Value::order(Value const& other, qmx::COMPARE_TYPE how) const
 
 int Value::compare(Value const& other, qmx::COMPARE_TYPE how) const {
     if (std::optional<int> const result = order(other, how)) return *result;
-    throw Error::invalidArgument(other);
+    throw invalid_argument(other);
 }
 
 ByteArray Value::asBytes(int limit) const { return bytes_of(*pointer(), limit); }

@@ -172,7 +172,7 @@ Any ValueArray::atOr(int64_t index, Any const& def) const noexcept {
 
 Result<None> ValueArray::append(Any const& item) const {
     I_Value_Ptr const value = to_engine_item(item);
-    if (!value) return Error::invalidArgument(item);
+    if (!value) return invalid_argument(item);
     return with_engine_text([&]() -> Result<None> {
         append_items(*getValueArrayPtr(), {&value, 1});
         return None();

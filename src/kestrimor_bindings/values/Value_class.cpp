@@ -1,14 +1,11 @@
+#include "quor/builtins/scalars/value_class.h"
 #include "kestrimor_bindings/frame/engine_member.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "kestrimor_bindings/values/examples.h"
 #include "quor/builtins/enums/Ordering.h"
-#include "quor/builtins/protocols/I_Map.h"
-#include "quor/builtins/scalars/Decimal.h"
-#include "quor/builtins/time/DateTime.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/compare_objects.h"
 #include "quor/core/module/module_builder.h"
-#include "quor/documents/json/JsonDocument.h"
 
 namespace quor::kestrimor {
 namespace {
@@ -20,13 +17,15 @@ template <auto Member>
 constexpr auto engine = engine_member<&Value::getValuePtr, Member>;
 
 struct Value_Impl {
-    /// Any iterable passes as it is, so its integers stay integers.
-    using Source = Union<None, Boolean, ByteArray, Decimal, Float, Integer, quor::String, Date, DateTime, Time,
-                         JsonDocument, I_Map<quor::String, JsonValue>, I_Iterable<JsonValue>>;
+    static constexpr char kInitSignature[] =
+        "( from: None | Boolean | ByteArray | Decimal | Float | Integer | String | Date | DateTime | Time | "
+        "JsonDocument | I_Map<String, JsonValue> | I_Iterable<JsonValue> ) -> Value";
 
-    static Result<Value> init(Source const& from) {
+    /// Takes the argument as it is: coercion to the declared type would make a Boolean of any object.
+    static Result<Value> init(Any const& from) {
+        if (Error const error = Error::cast(from)) return error;
         if (Option<Value> const value = Value::tryFrom(from)) return value.unwrap();
-        return Error::invalidArgument(from);
+        return invalid_argument(from);
     }
 
     static Option<Value> tryFrom(Any const& value, Option<Class_Generic> const&) { return Value::tryFrom(value); }
@@ -34,10 +33,7 @@ struct Value_Impl {
     static Ordering compare(Value const& self, Any const& other) {
         if (Value const value = Value::cast(other)) {
             std::optional<int> const order = self.order(value);
-            return !order       ? Ordering::UNORDERED
-                   : *order < 0 ? Ordering::LESS
-                   : *order > 0 ? Ordering::GREATER
-                                : Ordering::EQUAL;
+            return order ? internal::to_ordering(*order <=> 0) : Ordering(Ordering::UNORDERED);
         }
         Any const plain = self.toScriptValue();
         return compare_objects(Value::cast(plain) ? Any(self.asString()) : plain, other);
@@ -49,7 +45,7 @@ struct Value_Impl {
 void define_special_methods(class_builder& c) {
     c.method<&Value_Impl::compare>(Any::$__compare__);
     c.method<&Value_Impl::display>(Any::$__display__);
-    c.method<&Value_Impl::init>(Any::$__init__, "from")
+    c.method<&Value_Impl::init>(Any::$__init__, Value_Impl::kInitSignature)
         .independent()
         .defaults(None())
         .doc("Constructs 'Value' instance from string, number, boolean or compatible object.")

@@ -59,7 +59,7 @@ I_Value_Ptr from_integer(internal::object_value_integer_base const& number) {
 }
 
 I_Value_Ptr from_bytes(ByteArray const& bytes) {
-    unsigned capacity = 0;
+    unsigned capacity = engine_byte_count(bytes);
     I_Value_Ptr value = qmx::CreateValueVarBinary(true, &capacity);
     store_bytes(*value, bytes);
     return value;
@@ -126,6 +126,8 @@ I_Value_Ptr from_instance(Any const& value) {
 
 }  // namespace
 
+Error invalid_argument(Any const& value) { return Error("Invalid argument: {}."_string.arg(value)); }
+
 I_Value_Ptr make_null_value() {
     I_Value_Ptr value = qmx::CreateValueBoolean(true);
     value->put_IsNull(true);
@@ -166,7 +168,7 @@ std::vector<I_Value_Ptr> to_engine_items(I_Iterable_Generic const& items) {
     std::vector<I_Value_Ptr> values;
     for (Any const& item : items.collect().unwrap().copyItems()) {
         values.push_back(to_engine_item(item));
-        if (!values.back()) throw Error::invalidArgument(item);
+        if (!values.back()) throw invalid_argument(item);
     }
     return values;
 }

@@ -11,6 +11,9 @@
 
 namespace quor::kestrimor {
 
+/// The Error for a value that the engine cannot take. Unlike `Error::invalidArgument`, it ends with a full stop.
+Error invalid_argument(Any const& value);
+
 /// What None becomes: a new Boolean that is NULL.
 qmx::I_Value_Ptr make_null_value();
 

@@ -106,28 +106,20 @@ public:
         set(CURLOPT_HTTPHEADER, headers_.get());
     }
 
-    /// `body` must outlive the transfer.
-    void set_method(String const& given, std::string_view body) {
+    /// Parts take the place of `body`, which must outlive the transfer. With them, a GET becomes a POST.
+    void set_method(String const& given, std::string_view body, List<mime_part> const& parts) {
         std::string const method = one_line(given.toUpper(), "method");
-        if (method.empty() || method == "GET") return;
         if (method == "HEAD") return set(CURLOPT_NOBODY, 1L);
-        if (method == "PUT") return upload(body);
-        if (method == "POST") return post(body);
-        set(CURLOPT_CUSTOMREQUEST, method.c_str());
-        if (!body.empty()) upload(body);
-    }
-
-    void set_parts(List<mime_part> const& parts) {
-        if (parts.isEmpty()) return;
-        mime_.reset(check(curl_mime_init(easy_.get())));
-        for (mime_part const& part : parts) {
-            ByteArray const data = part.at<2>();
-            curl_mimepart* const added = check(curl_mime_addpart(mime_.get()));
-            check(curl_mime_name(added, part.at<0>().toStdString().c_str()));
-            check(curl_mime_type(added, one_line(part.at<1>(), "MIME type").c_str()));
-            check(curl_mime_data(added, data.isEmpty() ? "" : data.view().data(), data.view().size()));
+        if (method.empty() || method == "GET" || method == "POST") {
+            if (!parts.isEmpty()) return post_parts(parts);
+            if (method == "POST") post(body);
+        } else if (method == "PUT" && parts.isEmpty()) {
+            upload(body);
+        } else {
+            set(CURLOPT_CUSTOMREQUEST, method.c_str());
+            if (!parts.isEmpty()) return post_parts(parts);
+            if (!body.empty()) upload(body);
         }
-        set(CURLOPT_MIMEPOST, mime_.get());
     }
 
     CurlResponse run(bool verify_tls) {
@@ -161,6 +153,18 @@ private:
         set(CURLOPT_POST, 1L);
         set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
         set(CURLOPT_POSTFIELDS, body.empty() ? "" : body.data());
+    }
+
+    void post_parts(List<mime_part> const& parts) {
+        mime_.reset(check(curl_mime_init(easy_.get())));
+        for (mime_part const& part : parts) {
+            ByteArray const data = part.at<2>();
+            curl_mimepart* const added = check(curl_mime_addpart(mime_.get()));
+            check(curl_mime_name(added, part.at<0>().toStdString().c_str()));
+            check(curl_mime_type(added, one_line(part.at<1>(), "MIME type").c_str()));
+            check(curl_mime_data(added, data.isEmpty() ? "" : data.view().data(), data.view().size()));
+        }
+        set(CURLOPT_MIMEPOST, mime_.get());
     }
 
     /// Also for an empty body: without a reader, the library would send the host's standard input.
@@ -206,8 +210,7 @@ Result<CurlResponse> perform_transfer(String const& url, String const& method, I
     return catching([&]() -> Result<CurlResponse> {
         transfer request(url);
         request.set_headers(headers);
-        request.set_method(method, body.view());
-        request.set_parts(parts);
+        request.set_method(method, body.view(), parts);
         return request.run(verify_tls);
     });
 }

@@ -51,14 +51,21 @@ TEST(CurlRequest, ALargeBinaryBodyArrivesWholeAlsoAfterARedirect) {
     EXPECT_TRUE(text_of(server.request("/redirect/307/echo", "PUT", bytes).perform()) == "PUT - " + body);
 }
 
-TEST(CurlRequest, MimePartsKeepTheirOrder) {
+TEST(CurlRequest, MimePartsReplaceTheBodyAndKeepTheirOrderAndTheMethod) {
     Server const server;
-    CurlRequest const request = server.request("/", "POST");
-    request.addMimePart("z", "text/plain", "first");
-    request.addMimePart("a", "text/plain", "second");
-    std::string const echo = text_of(request.perform());
-    ASSERT_NE(echo.find("second"), echo.npos);
-    EXPECT_LT(echo.find("first"), echo.find("second"));
+    auto const echo_of = [&](char const* method) {
+        CurlRequest const request = server.request("/", method, "replaced");
+        request.addMimePart("z", "text/plain", "first");
+        request.addMimePart("a", "text/plain", "second");
+        return text_of(request.perform());
+    };
+    for (char const* method : {"POST", "PUT", "PATCH"}) {
+        std::string const echo = echo_of(method);
+        EXPECT_TRUE(echo.starts_with(method)) << echo;
+        EXPECT_NE(echo.find("second"), echo.npos) << echo;
+        EXPECT_LT(echo.find("first"), echo.find("second")) << echo;
+    }
+    EXPECT_EQ(echo_of("HEAD"), "");
 }
 
 TEST(CurlRequest, FollowsRedirectsToAnyStatusButNotForEver) {

@@ -2,8 +2,8 @@
 
 #include "quor/builtins/collections/Range.h"
 #include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/scalars/value_class.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/compare_objects.h"
 #include "quor/core/module/module_builder.h"
 
 namespace quor {
@@ -23,11 +23,10 @@ struct Range_Impl {
 
     static Ordering compare(Range const& self, Any const& other) {
         Range const range = Range::cast(other);
-        if (!range) return static_cast<Ordering::Value>(compare_identities(self, unwrap(other)));
+        if (!range) return identity_order(self, other);
 
         auto const numbers = [](Range const& of) { return std::tuple(of.start(), of.stop(), of.step()); };
-        auto const order = numbers(self) <=> numbers(range);
-        return order < 0 ? Ordering::LESS : order > 0 ? Ordering::GREATER : Ordering::EQUAL;
+        return to_ordering(numbers(self) <=> numbers(range));
     }
 };
 

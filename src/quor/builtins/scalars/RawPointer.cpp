@@ -1,6 +1,7 @@
 #include "quor/builtins/scalars/RawPointer.h"
 
 #include "quor/builtins/scalars/value_class.h"
+#include "quor/core/type/Type.h"
 
 namespace quor {
 namespace {
@@ -15,6 +16,9 @@ struct RawPointer_Impl {
         return RawPointer(reinterpret_cast<void const*>(address.value()));
     }
 
+    /// With a factory, a union tests its part by the Type and not by ancestry.
+    static Type type_factory(Class_Generic const&) { return RawPointer::getType(); }
+
     static void validator(Class_Generic const& cls) {
         install_constructors(cls, RawPointer(), closure<&fromAddress>());
     }
@@ -23,6 +27,7 @@ struct RawPointer_Impl {
 void define_raw_pointer(class_builder& c) {
     c.extends<Integer>()
         .finalized()
+        .type_factory<&RawPointer_Impl::type_factory>()
         .validator<&RawPointer_Impl::validator>()
         .doc("Opaque non-owning native pointer.")
         .annotation("@cppNativeName", "void*");

@@ -27,8 +27,8 @@ struct WeakRef_Impl {
 
         install_constructors(
             cls, WeakRef_Generic::createInstance(), closure([type = arguments.front()](Any const& target) -> Any {
-                if (as_handle<I_Callable_Generic>(Type::$_predicate.raw(type))(target).isTrue())
-                    return weak_ref(target);
+                I_Callable_Generic const accepts = I_Callable_Generic::cast(Type::$_predicate.raw(type));
+                if (accepts && accepts(target).isTrue()) return weak_ref(target);
                 return is_none(target) ? Any(WeakRef_Generic::createInstance()) : Error::invalidArgument(target);
             }));
     }

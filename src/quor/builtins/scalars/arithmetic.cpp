@@ -73,6 +73,7 @@ Error unsupported(Any const& operand) { return Error("Unsupported argument: {}."
 Any calculate(arithmetic_operator operation, Integer const& self, Any const& other) {
     Any const operand = unwrap(other);
     if (operand.is(object_kind::none)) return operation == add ? Any(self) : operation == divide ? Any(kNaN) : Any();
+    if (operation == divide && operand.isTrue()) return self;
 
     if (Any const number = to_number(operand)) {
         auto const* integer = number.object_if<object_value_integer_base>();
@@ -90,6 +91,7 @@ Any calculate(arithmetic_operator operation, Float const& self, Any const& other
     Any const operand = unwrap(other);
     if (operand.is(object_kind::none))
         return operation == multiply ? Any() : operation == divide ? Any(kNaN) : Any(self);
+    if (operation == divide && operand.isTrue()) return self;
 
     if (Any const number = to_number(operand)) return apply(operation, self.value(), to_double(number));
     if (String const text = String::cast(operand); text && operation == add)

@@ -13,8 +13,6 @@ namespace {
 
 using namespace internal;
 
-constinit meta_property<Integer> const $$__hash__{"__hash__"};
-
 void define_functions(module_builder& m) {
     m.function<&hash_of>("hash_of", "obj").doc("Calculates hash of an object.");
 }
@@ -36,7 +34,8 @@ uint64_t internal::hash_value(Any const& value) {
             return number == 0 ? 0 : std::bit_cast<uint64_t>(number);
         }
         case object_kind::instance:
-            if (auto const* getter = value.object<object_value_instance>().class_value().property_slot($$__hash__))
+            if (auto const* getter =
+                    value.object<object_value_instance>().class_value().property_slot(I_Immutable::$$__hash__))
                 return static_cast<uint64_t>(Integer::cast(getter->callOn(value)).value());
             [[fallthrough]];
         default: return static_cast<uint64_t>(value.kind());

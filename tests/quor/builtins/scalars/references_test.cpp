@@ -2,6 +2,7 @@
 
 #include "quor/builtins/scalars/RawPointer.h"
 #include "quor/builtins/scalars/WeakRef.h"
+#include "quor/core/type/Type.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {
@@ -36,6 +37,8 @@ TEST(RawPointer, IsAnIntegerThatKnowsItIsAnAddress) {
     EXPECT_EQ(pointer.toVoidPtr(), reinterpret_cast<void*>(4096));
     EXPECT_EQ(Integer::cast(pointer).value(), 4096);
     EXPECT_FALSE(RawPointer::cast(4096));
+    EXPECT_TRUE(Option<RawPointer>::getType().matches(pointer));
+    EXPECT_FALSE(Option<RawPointer>::getType().matches(4096));
 }
 
 }  // namespace
