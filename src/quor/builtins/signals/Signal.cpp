@@ -7,6 +7,7 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/support/stack_refusals.h"
 
 namespace quor {
 
@@ -29,6 +30,13 @@ public:
     ~emission() { is_cut_short_ &= --depth_ > 0; }
 
     bool is_cut_short() const noexcept { return is_cut_short_; }
+
+    /// A small stack may run out inside the slot, before the next emission can notice it.
+    void call(I_Callable_Generic const& slot, argument_span arguments) const {
+        size_t const refusals = stack_refusal_count();
+        (void)slot.callWith(arguments);
+        is_cut_short_ |= depth_ > 1 && stack_refusal_count() != refusals;
+    }
 
 private:
     static inline constinit thread_local int depth_ = 0;
@@ -84,7 +92,7 @@ Result<None> internal::emit_signal(Signal const& signal, I_Iterable<Any> const& 
     emission const current;
     for (Any const& item : slots.unwrap().copyItems()) {
         if (current.is_cut_short()) break;
-        if (auto const slot = I_Callable_Generic::cast(item)) (void)slot.callWith(arguments_for(slot, emitted));
+        if (auto const slot = I_Callable_Generic::cast(item)) current.call(slot, arguments_for(slot, emitted));
     }
     if (current.is_cut_short()) return error_recursion();
     return {};

@@ -11,22 +11,17 @@
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/Type.h"
+#include "quor/core/class/conversion.h"
 
 namespace quor {
 namespace {
 
 using namespace internal;
 
-Type type_argument(Any const& argument) {
-    if (auto const cls = Class_Generic::cast(argument)) return Type(cls);
-    if (auto const predicate = I_Callable<Boolean>::cast(argument)) return Type(predicate);
-    return Type::cast(argument);
-}
-
 Any instantiate(object_value_class& generic, argument_span arguments) {
     type_vector types;
     for (Any const& argument : arguments) {
-        types.push_back(type_argument(argument));
+        types.push_back(as_type_argument(argument));
         if (!types.back()) return Error("[{}] Expected typemasks as arguments."_string.arg(generic.name()));
     }
     return generic.instantiate(std::move(types));

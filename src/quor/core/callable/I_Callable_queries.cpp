@@ -39,6 +39,8 @@ int32_t count_parameters(I_Callable_Generic const& self, int32_t (I_Callable_Gen
 
 /// A callable or a Type that a constant gives is declared where the constant is, unless it has a context already.
 void share_context(Any const& value, context_handle const& context) {
+    recursion_guard const guard(recursive_operation::reflection);  // Constants may hold each other to any depth.
+    if (guard.refused()) return;
     if (value.is(object_kind::callable) || value.is(object_kind::class_) ||
         is_instance_of(value, builtin_class::I_Callable)) {
         auto const callable = as_handle<I_Callable_Generic>(value);

@@ -6,6 +6,8 @@
 #include <array>
 #include <cstddef>
 
+#include "quor/core/support/stack_refusals.h"
+
 namespace quor::internal {
 namespace {
 
@@ -21,6 +23,7 @@ struct stack_reserve {
 };
 
 constinit thread_local stack_reserve t_reserve;
+constinit thread_local size_t t_refusal_count = 0;
 
 [[gnu::noinline]] stack_reserve measure_stack_reserve() noexcept {
     pthread_attr_t attributes;
@@ -39,8 +42,12 @@ bool stack_is_nearly_exhausted() noexcept {
     stack_reserve& reserve = t_reserve;
     if (frame - reserve.begin >= reserve.size) return false;
     if (reserve.size == SIZE_MAX) reserve = measure_stack_reserve();
-    return frame - reserve.begin < reserve.size;
+    if (frame - reserve.begin >= reserve.size) return false;
+    ++t_refusal_count;
+    return true;
 }
+
+size_t stack_refusal_count() noexcept { return t_refusal_count; }
 
 recursion_guard::recursion_guard(recursive_operation operation, void const* subject, void const* other) noexcept
     : innermost_(t_innermost[static_cast<size_t>(operation)]),

@@ -1,3 +1,5 @@
+#include <pthread.h>
+
 #include <atomic>
 #include <thread>
 
@@ -31,6 +33,26 @@ TEST(SharedSignals, LoseNoSlotWhileThreadsConnectEmitAndSwap) {
     first().unwrap();
     second().unwrap();
     EXPECT_EQ(calls, 3 * kRounds);
+}
+
+void* emit_without_end(void*) {
+    Signal const signal;
+    for (int i = 0; i < 2; ++i) signal.connect(signal.boundMethod("emit").unwrap()).unwrap();
+    EXPECT_EQ(error_of(signal()), "Recursion detected!");
+    signal.disconnectAll();
+    return nullptr;
+}
+
+TEST(SharedSignals, EndEveryEmissionWhereverASmallStackRunsOut) {
+    for (size_t kibibytes = 192; kibibytes < 256; kibibytes += 8) {
+        pthread_attr_t attributes;
+        pthread_attr_init(&attributes);
+        pthread_attr_setstacksize(&attributes, kibibytes * 1024);
+        pthread_t thread;
+        ASSERT_EQ(pthread_create(&thread, &attributes, emit_without_end, nullptr), 0);
+        pthread_join(thread, nullptr);
+        pthread_attr_destroy(&attributes);
+    }
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "quor/core/module/compare_objects.h"
 #include "quor/core/module/modules.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/class/conversion.h"
 
 namespace quor::internal {
 namespace {
@@ -37,13 +38,6 @@ bool leads_to(Class_Generic const& start, object_value_class const& ancestor) {
             if (!contains_object(reached, parent)) reached.push_back(parent);
     }
     return contains_object(reached, ancestor.handle());
-}
-
-Type type_for(Any const& item) {
-    if (auto const cls = Class_Generic::cast(item)) return Type(cls);
-    if (Type type = Type::cast(item)) return type;
-    auto const predicate = I_Callable<Boolean>::cast(item);
-    return predicate ? Type(predicate) : empty_handle<Type>();
 }
 
 }  // namespace
@@ -206,7 +200,7 @@ Option<Error> class_info::read_annotation(arguments items) {
 
 Option<Error> class_info::read_default_parameters(arguments items) {
     for (Any const& item : items) {
-        members_.parameter_defaults.push_back(type_for(item));
+        members_.parameter_defaults.push_back(as_type_argument(item));
         if (!members_.parameter_defaults.back()) return error("[{}::default_parameters] Expected list of types.");
     }
     return {};

@@ -65,6 +65,12 @@ std::optional<Any> internal::try_convert_to(Any const& value, Class_Generic cons
     return hook ? if_of_class(hook.unwrap().callOn(value, cls), cls) : std::nullopt;
 }
 
+Type internal::as_type_argument(Any const& value) {
+    if (auto const cls = Class_Generic::cast(value)) return Type(cls);
+    if (auto const predicate = I_Callable<Boolean>::cast(value)) return Type(predicate);
+    return Type::cast(value);
+}
+
 Result<Any> Class_Generic::coerce(Any const& value) const {
     if (kind_of(value, *this)) return value;
 
