@@ -5,13 +5,13 @@
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"
+#include "quor/core/class/conversion.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/Type.h"
-#include "quor/core/class/conversion.h"
 
 namespace quor {
 namespace {

@@ -16,7 +16,9 @@ using namespace internal;
 namespace {
 
 struct Signature_Impl {
-    static void init(Signature const& self, TypePart const& result, I_Sequence<Parameter> const& parameters) {
+    /// A script's list has no element type, so the items are checked one by one.
+    static void init(Signature const& self, TypePart const& result, I_Sequence<Any> const& items) {
+        auto const parameters = as_handle<I_Iterable<Parameter>>(items);
         fill_signature(self, type_single(result), collect_vector<Parameter>(parameters), {});
     }
 
@@ -46,7 +48,7 @@ void define_methods(class_builder& c) {
     c.method<&Signature_Impl::compare>(Any::$__compare__, "self, other")
         .doc("Compares instance of 'Signature' with another object.");
     c.method<&Signature_Impl::display>(Any::$__display__).doc("Returns text representation.");
-    c.method<&Signature_Impl::init>(Any::$__init__, "self, resultType, params")
+    c.method<&Signature_Impl::init>(Any::$__init__, "self, resultType, params: I_Sequence<Parameter>")
         .doc("Initializes instance of 'Signature' class.")
         .example_cpp("Signature( Integer::getType(), {} );")
         .example_js_py("quor.Signature( quor.Integer, [] )");

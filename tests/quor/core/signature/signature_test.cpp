@@ -118,12 +118,22 @@ TEST(SignatureClass, IsBuiltAndPrintedByScripts) {
     Any const count = call_quor("Parameter", "count", Integer::getClass());
     EXPECT_EQ(compare_objects_value(count, Parameter("count", Integer::getType())), 0);
 
-    Any const signature = call_quor("Signature", TypeValue(1), I_Sequence<Parameter>({Parameter::cast(count)}));
+    Any const signature = call_quor("Signature", TypeValue(1), list({count}));
     EXPECT_EQ(shown(signature), "<Signature ( count: Integer ) -> 1>");
     EXPECT_EQ(shown(call(signature, "toString", Signature::getClass().propertyValue("REMOVE_BRACES"))),
               "'count: Integer -> 1'");
-    EXPECT_TRUE(Error::cast(call_quor("Signature", Integer::getClass(), list({1}))));
+    EXPECT_EQ(shown(call_quor("Signature", Integer::getClass(), list({}))), "<Signature () -> Integer>");
+    for (Any const& item : {Any(1), Any()})
+        EXPECT_TRUE(Error::cast(call_quor("Signature", Integer::getClass(), list({count, item}))));
     EXPECT_EQ(shown(Signature::definition.allocate()), "<Signature ()>");
+}
+
+TEST(SignatureClass, ItsMethodsCoerceATextAndFillTheirDefaults) {
+    I_Callable_Generic const to_string = Signature::getClass().definedMethod("toString").unwrap();
+    EXPECT_EQ(shown(to_string("(a: Integer)")), "'( a: Integer )'");
+    EXPECT_EQ(error_of(to_string("(a: Integer)", -1)), "Expected argument of type 'UInt32' but got '-1' instead.\n");
+    Error const error("given");
+    EXPECT_EQ(to_string(error).get(), error.get());
 }
 
 }  // namespace

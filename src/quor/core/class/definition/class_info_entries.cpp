@@ -5,6 +5,7 @@
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/class/builders/member_builder.h"
+#include "quor/core/class/conversion.h"
 #include "quor/core/class/definition/class_info.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_list.h"
@@ -13,7 +14,6 @@
 #include "quor/core/module/compare_objects.h"
 #include "quor/core/module/modules.h"
 #include "quor/core/support/recursion_guard.h"
-#include "quor/core/class/conversion.h"
 
 namespace quor::internal {
 namespace {
