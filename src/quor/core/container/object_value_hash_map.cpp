@@ -1,5 +1,7 @@
 #include "quor/core/container/object_value_hash_map.h"
 
+#include <deque>
+
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/container/equality.h"
@@ -87,8 +89,9 @@ object_value_hash_map::outcome object_value_hash_map::store(container_change& ch
     } else if (found) {
         previous = found->value;
         change.unlock();
-        if (fast_equal(std::exchange(previous, Any()), value)) return outcome::unchanged;
+        bool const is_equal = fast_equal(std::exchange(previous, Any()), value);
         change.relock();
+        if (is_equal) return outcome::unchanged;
         found = locate(change, key);
     }
 
@@ -129,17 +132,23 @@ Any object_value_hash_map::remove(Any const& key) {
 
 bool object_value_hash_map::extend(value_pairs const& pairs) {
     if (is_frozen()) return false;
+    std::deque<hashed_key> keys;
+    for (auto const& pair : pairs) keys.emplace_back(pair.first);
+
     value_vector changed_keys, replaced_values;
-    for (auto const& [key, value] : pairs) {
-        hashed_key const hashed(key);
-        Any previous;
-        if (container_change change(*this); store(change, hashed, value, previous) != outcome::stored) continue;
-        if (!has_watchers()) continue;
-        changed_keys.push_back(key);
-        replaced_values.push_back(std::move(previous));
+    changed_keys.reserve(pairs.size());
+    replaced_values.resize(pairs.size());
+    bool refused = false;  // Another thread, or a key's comparison, may freeze the map meanwhile.
+    container_change change(*this);
+    for (size_t i = 0; i < pairs.size() && !refused; ++i) {
+        outcome const result = store(change, keys[i], pairs[i].second, replaced_values[i]);
+        if (result == outcome::stored) changed_keys.push_back(pairs[i].first);
+        refused = result == outcome::refused;
     }
+    change.unlock();
+
     announce_each(MessageId::MAP_INSERTED, changed_keys);
-    return true;
+    return !refused;
 }
 
 bool object_value_hash_map::swap(object_value_hash_map& other) {

@@ -1,5 +1,7 @@
 #include "quor/core/container/object_value_hash_set.h"
 
+#include <deque>
+
 #include "quor/core/container/equality.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/type/Type.h"
@@ -53,11 +55,27 @@ bool object_value_hash_set::remove(Any const& item) {
 
 bool object_value_hash_set::extend(argument_span items) {
     if (is_frozen()) return false;
-    value_vector reported;
-    for (Any const& item : has_watchers() ? create({}, items)->to_list() : value_vector(items)) {
-        Any const present = add_if_absent(item);
-        if (has_watchers() && !(present && fast_equal(present, item))) reported.push_back(item);
+    bool const is_watched = has_watchers();
+    value_vector const incoming = is_watched ? create({}, items)->to_list() : value_vector(items);
+    std::deque<hashed_key> keys;
+    for (Any const& item : incoming) keys.emplace_back(item);
+
+    value_vector present;
+    present.resize(incoming.size());
+    container_change access(*this);
+    for (size_t i = 0; i < incoming.size(); ++i) {
+        if (auto const* found = locate(access, keys[i])) {
+            present[i] = found->key;
+        } else {
+            add(keys[i], Any());
+        }
     }
+    access.unlock();
+    if (!is_watched) return true;
+
+    value_vector reported;
+    for (size_t i = 0; i < incoming.size(); ++i)
+        if (!present[i] || !fast_equal(present[i], incoming[i])) reported.push_back(incoming[i]);
     announce_each(MessageId::SET_INSERTED, reported);
     return true;
 }

@@ -1,3 +1,4 @@
+#include <atomic>
 #include <thread>
 
 #include "tests/quor/builtins/collections/fixtures.h"
@@ -19,6 +20,30 @@ TEST(SharedCollections, TwoThreadsSwappingInOppositeDirectionsBothFinish) {
         other.join();
         EXPECT_EQ(first.propertyValue("__len__"), 1);
         EXPECT_EQ(second.propertyValue("__len__"), 0);
+    }
+}
+
+TEST(SharedCollections, NoThreadSeesAHalfAppliedExtend) {
+    constexpr int64_t kCount = 500;
+    HashMap<Integer, Integer> const pairs;
+    for (int64_t key = 0; key < kCount; ++key) pairs.setUnsafe(key, key);
+    struct Row {
+        Any target, source;
+    };
+    for (Row const& row :
+         {Row{map({}), pairs}, Row{HashSet<Integer>(), pairs.keys()}, Row{list({}), pairs.keys()}}) {
+        std::atomic<bool> finished = false;
+        std::thread writer([&] {
+            for (int round = 0; round < 100; ++round) {
+                EXPECT_TRUE(succeeds(call(row.target, "extend", row.source)));
+                EXPECT_TRUE(succeeds(call(row.target, "clear")));
+            }
+            finished = true;
+        });
+        int64_t partial = 0;
+        while (!finished && partial == 0) partial = Integer::cast(row.target.propertyValue("__len__")).value() % kCount;
+        writer.join();
+        EXPECT_EQ(partial, 0) << shown(row.target);
     }
 }
 
