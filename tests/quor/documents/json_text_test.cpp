@@ -94,8 +94,8 @@ TEST(JsonPrinter, WritesWhatPythonWrites) {
 }
 
 TEST(JsonPrinter, KeepsSixDecimalsAndWritesNoExponent) {
-    JsonArray const numbers{1, 0.5, -2.25, 1. / 3, 2.0000004, 1e-7, -1e-7, 1e20, std::nan(""), -HUGE_VAL};
-    EXPECT_EQ(json_of(numbers), "[1,0.5,-2.25,0.333333,2,0,-0,100000000000000000000,null,null]");
+    JsonArray const numbers{1, 0.5, -0.5, -2.25, 1. / 3, 2.0000004, 1e-7, -1e-7, 1e20, std::nan(""), -HUGE_VAL};
+    EXPECT_EQ(json_of(numbers), "[1,0.5,-0.5,-2.25,0.333333,2,0,-0,100000000000000000000,null,null]");
 }
 
 TEST(JsonPrinter, PrefersTheNaturalOrderOfKeys) {

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/text/algorithm/characters.h"
 #include "quor/core/text/encoding/utf.h"
 #include "quor/documents/replacement_character.h"
 
@@ -46,17 +47,19 @@ XmlNode xml_from_pugi_node(pugi::xml_node element) {
     return node;
 }
 
-bool breaks_out_of_name(char byte) noexcept {
-    constexpr std::string_view kDelimiters = "<>&\"'=/\x7F";
-    return static_cast<unsigned char>(byte) <= ' ' || kDelimiters.find(byte) != std::string_view::npos;
+bool breaks_out_of_name(char16_t unit) noexcept {
+    constexpr std::u16string_view kDelimiters = u"<>&\"'=/";
+    bool const is_control = unit < 0x20 || (unit >= 0x7F && unit < 0xA0);
+    return is_control || utf16_is_space(unit) || kDelimiters.find(unit) != kDelimiters.npos;
 }
 
 /// The name in UTF-8, valid while the String lives.
 char const* printable_name(String const& name, xml_names names) {
-    char const* const bytes = name.c_str();
-    if (names == xml_names::checked && std::ranges::any_of(std::string_view(bytes), breaks_out_of_name))
+    std::u16string_view const units = name.view();
+    std::u16string_view const written = units.substr(0, units.find(u'\0'));
+    if (names == xml_names::checked && std::ranges::any_of(written, breaks_out_of_name))
         throw Error("Invalid XML name: '{}'."_string.arg(name));
-    return bytes;
+    return name.c_str();
 }
 
 /// pugixml answers false when it runs out of memory.
