@@ -1,7 +1,6 @@
 #include "quor/builtins/collections/HashMap.h"
 
 #include "quor/builtins/collections/mutable/mutation.h"
-#include "quor/core/container/object_value_list.h"
 #include "quor/core/type/Type.h"
 
 namespace quor {
@@ -42,14 +41,10 @@ bool HashMap_Generic::isEmpty() const noexcept { return table(*this).is_empty();
 int64_t HashMap_Generic::length() const noexcept { return static_cast<int64_t>(table(*this).length()); }
 
 I_Sequence<I_Immutable> HashMap_Generic::keys() const {
-    auto const& map = table(*this);
-    return as_handle<I_Sequence<I_Immutable>>(object_value_list::create(map.keys(), map.stored_keys_type()));
+    return as_handle<I_Sequence<I_Immutable>>(I_Map_Generic::keys());
 }
 
-I_Sequence<Any> HashMap_Generic::values() const {
-    auto const& map = table(*this);
-    return as_handle<I_Sequence<Any>>(object_value_list::create(map.values(), map.stored_values_type()));
-}
+I_Sequence<Any> HashMap_Generic::values() const { return as_handle<I_Sequence<Any>>(I_Map_Generic::values()); }
 
 std::vector<std::pair<I_Immutable, Any>> HashMap_Generic::copyPairs() const {
     std::vector<std::pair<I_Immutable, Any>> pairs;

@@ -1,10 +1,9 @@
 #include "quor/builtins/collections/HashSet.h"
 #include "quor/builtins/collections/collection_classes.h"
 #include "quor/builtins/collections/mutable/mutation.h"
-#include "quor/builtins/iteration/SequenceIterator.h"
+#include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_hash_set.h"
-#include "quor/core/container/object_value_list.h"
 
 namespace quor {
 namespace {
@@ -38,11 +37,7 @@ Result<None> hash_set_validator(Class_Generic const& instantiation) {
 }
 
 struct HashSet_Impl {
-    static I_Iterator_Generic iter(Self const& self) {
-        auto const& set = self.object<object_value_hash_set>();
-        return SequenceIterator_Generic::make(
-            as_handle<I_Sequence_Generic>(object_value_list::create(set.to_list(), set.elements_type())));
-    }
+    static I_Iterator_Generic iter(Self const& self) { return self.iter(); }
 
     static Result<Self> add(Self const& self, I_Iterable_Generic const& other) {
         value_vector added;

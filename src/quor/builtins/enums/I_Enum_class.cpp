@@ -55,6 +55,7 @@ void define_unbounded(class_builder& c, char const* doc, char const* constructor
     c.abstract_method<Interface>(Any::$__init__, constructor).independent();
     c.method<&I_Enum_Impl::fromValue<Interface>>(Interface::$fromValue, "value")
         .independent()
+        .importance(kImportanceSecondary)
         .doc("Tries to find a constant by its value or creates new.");
     declare_cloning<Interface, I_Enum>(c);
 }

@@ -32,15 +32,20 @@ void define_has_annotations(class_builder& c) {
     c.abstract().doc("Objects with annotations.");
 
     c.abstract_method<Any>(I_HasAnnotations::$annotationValue, "( self: @Self, name: String ) -> Any")
+        .importance(kImportanceSecondary)
         .doc("Returns annotation value by name, if any.");
     c.abstract_method<Boolean>(I_HasAnnotations::$hasAnnotation, "( self: @Self, name: String ) -> Boolean")
+        .importance(kImportanceSecondary)
         .doc("Returns TRUE if annotation with this name exists.");
     c.abstract_method<None>(I_HasAnnotations::$removeAnnotation, "( self: @Self, name: String )")
+        .importance(kImportanceSecondary)
         .doc("Removes annotation by name.");
     c.abstract_method<None>(I_HasAnnotations::$setAnnotation, "( self: @Self, name: String, value: Any )")
+        .importance(kImportanceSecondary)
         .doc("Adds or replaces annotation value by name.");
 
     c.abstract_property<annotation_map>(I_HasAnnotations::$$annotations)
+        .importance(kImportanceSecondary)
         .doc("Annotation values keyed by annotation name.");
 }
 

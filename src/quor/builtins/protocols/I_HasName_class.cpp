@@ -29,7 +29,7 @@ namespace {
 
 void define_has_name(class_builder& c) {
     c.abstract().doc("Objects with names.");
-    c.abstract_property<String>(I_HasName::$$name).doc("Object name.");
+    c.abstract_property<String>(I_HasName::$$name).importance(kImportanceSecondary).doc("Object name.");
 }
 
 }  // namespace

@@ -30,8 +30,7 @@ TEST(SharedCollections, NoThreadSeesAHalfAppliedExtend) {
     struct Row {
         Any target, source;
     };
-    for (Row const& row :
-         {Row{map({}), pairs}, Row{HashSet<Integer>(), pairs.keys()}, Row{list({}), pairs.keys()}}) {
+    for (Row const& row : {Row{map({}), pairs}, Row{HashSet<Integer>(), pairs.keys()}, Row{list({}), pairs.keys()}}) {
         std::atomic<bool> finished = false;
         std::thread writer([&] {
             for (int round = 0; round < 100; ++round) {

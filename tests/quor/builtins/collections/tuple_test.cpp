@@ -1,4 +1,5 @@
 #include "quor/builtins/collections/Ellipsis.h"
+#include "quor/core/class/object_value_class.h"
 #include "quor/core/type/coerce.h"
 #include "tests/quor/builtins/collections/fixtures.h"
 
@@ -23,8 +24,12 @@ TEST(Tuple, CoercionConvertsTheItemsButACallTakesThemAsTheyAre) {
 
 TEST(Tuple, AClassIsImmutableWhenAllItsItemsAre) {
     for (auto const& [name, immutable] : {std::pair{"Tuple<Integer, None>", true}, std::pair{"Tuple<Any>", false},
-                                          std::pair{"Tuple<List<Integer>>", false}})
-        EXPECT_EQ(class_named(name).isAncestor(I_Immutable::getClass()), immutable) << name;
+                                          std::pair{"Tuple<List<Integer>>", false}}) {
+        Class_Generic const cls = class_named(name);
+        EXPECT_EQ(cls.isAncestor(I_Immutable::getClass()), immutable) << name;
+        EXPECT_EQ(internal::class_object(cls).has(internal::builtin_class::I_Immutable), immutable) << name;
+        EXPECT_EQ(!Error::cast(call_quor("HashSet", cls)), immutable) << name;
+    }
     EXPECT_TRUE(Tuple_Generic::getClass().isAncestor(I_Immutable::getClass()));
 }
 

@@ -79,6 +79,9 @@ TEST(Sequence, TheInheritedMembersHaveTheirDefaults) {
     EXPECT_EQ(shown(call(row, "sliced")), "<List<Integer> [5,7,5,9]>");
     EXPECT_TRUE(I_Sequence<Integer>::cast(row));
     EXPECT_FALSE(I_Sequence<String>::cast(row));
+
+    auto const digits = [](int64_t a, int64_t b, int64_t c, int64_t d) { return ((a * 10 + b) * 10 + c) * 10 + d; };
+    EXPECT_EQ(call(closure(digits), "callWith", row), 5759);
 }
 
 TEST(Sequence, TheInheritedMembersFollowAFaultyOrLazyLength) {
