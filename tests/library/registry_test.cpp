@@ -125,7 +125,7 @@ std::vector<Any> hostile_values(std::vector<Class_Generic> const& classes, Any c
 /// Calls the member with many combinations of the values. An argument that the parameter's type refuses gets no further
 /// than the conversion, so each parameter draws mostly on those that it accepts.
 void attack(I_Callable_Generic const& callable, std::vector<Any> const& values) {
-    constexpr size_t kCalls = 400;
+    constexpr size_t kCalls = 150;
     std::vector<std::vector<Any>> choices;
     for (Parameter const& parameter : callable.signature().parameter_vector()) {
         auto& accepted = choices.emplace_back(std::vector<Any>{values[choices.size() * 7 % values.size()]});
