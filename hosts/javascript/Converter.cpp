@@ -104,17 +104,19 @@ Quor_Object* Converter::pop(int depth) {
     return value;
 }
 
-Pairs const& Converter::pop_properties(int depth) {
+Pairs const& Converter::pop_properties(Unfit unfit, int depth) {
     Pairs& pairs = pair_lists_.emplace_back();
     duk_enum(context_, -1, DUK_ENUM_OWN_PROPERTIES_ONLY);
-    while (duk_next(context_, -1, /*get_value=*/true)) {
-        if (duk_is_function(context_, -1)) {
-            duk_pop_2(context_);
-            continue;
+    duk_idx_t const height = duk_get_top(context_);
+    for (; duk_next(context_, -1, /*get_value=*/true); duk_set_top(context_, height)) {
+        if (duk_is_function(context_, -1)) continue;
+        try {
+            Quor_Object* const value = pop(depth + 1);
+            Quor_Object* const key = pop(depth + 1);
+            pairs.emplace_back(Ref::share(key), Ref::share(value));
+        } catch (Failure const&) {
+            if (unfit == Unfit::fails) throw;
         }
-        Quor_Object* const value = pop(depth + 1);
-        Quor_Object* const key = pop(depth + 1);
-        pairs.emplace_back(Ref::share(key), Ref::share(value));
     }
     duk_pop_2(context_);
     return pairs;
@@ -136,7 +138,7 @@ Quor_Object* Converter::top(int depth) {
     if (!duk_is_object(context_, -1) || duk_is_function(context_, -1))
         fail("The runtime has no value for a JavaScript function or symbol.");
     duk_dup_top(context_);
-    Pairs const& properties = pop_properties(depth);
+    Pairs const& properties = pop_properties(Unfit::fails, depth);
     return keep(new_map(properties));
 }
 

@@ -27,10 +27,15 @@ public:
     /// The value on top of the stack, borrowed from the converter.
     Quor_Object* pop(int depth = 0);
 
-    /// The enumerable properties of the object on top of the stack, without its functions.
-    Pairs const& pop_properties(int depth = 0);
+    /// Those enumerable properties of the object on top of the stack that have a value in the runtime.
+    Pairs const& pop_variables() { return pop_properties(Unfit::skipped, 0); }
 
 private:
+    /// What becomes of a property that has no value in the runtime. A function is always skipped.
+    enum class Unfit : bool { fails, skipped };
+
+    Pairs const& pop_properties(Unfit unfit, int depth);
+
     void push_integer(Quor_Object* integer);
     void push_string(Quor_Object* string);
     void push_bytes(std::string_view bytes);

@@ -62,7 +62,7 @@ private:
         if (failed) duk_throw_raw(g_heap);
 
         result_ = converter_.pop();
-        if (request_.wants_locals()) variables_ = &converter_.pop_properties();
+        if (request_.wants_locals()) variables_ = &converter_.pop_variables();
     }
 
     /// The locals, which inherit the scope's globals and then the interpreter's. As the global object of an

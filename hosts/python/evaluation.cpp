@@ -66,7 +66,7 @@ enum class Source : bool { statements, expression };
 /// A sandbox is a fresh namespace and no more: it keeps no script from doing harm.
 enum class Namespace : bool { main, sandbox };
 
-/// The variables that have a value in the runtime, which a module or an open file has not.
+/// The variables that have a value in the runtime, which a module, a huge number or a list inside itself has not.
 Pairs convertible_variables(PyObject* variables) {
     Pairs pairs;
     PyObject *name, *value;
@@ -74,7 +74,7 @@ Pairs convertible_variables(PyObject* variables) {
         try {
             pairs.emplace_back(to_runtime(name), to_runtime(value));
         } catch (Raised) {
-            if (!PyErr_ExceptionMatches(PyExc_TypeError)) throw;
+            if (PyErr_ExceptionMatches(PyExc_MemoryError)) throw;
             PyErr_Clear();
         }
     }

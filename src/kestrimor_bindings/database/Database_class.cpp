@@ -62,11 +62,6 @@ struct Database_Impl {
         return Cursor(qmx::smart_ptr<qmx::ksql::I_Cursor>(self.getSqlDatabasePtr()->cursor(index)));
     }
 
-    static void dump(Database const& self, Location const& location, uint8_t type, qmx::EDumpData data, bool format,
-                     qmx::OS_Type osType, String const& encoding) {
-        self.pointer()->dump(location.pointer(), type, data, format, osType, encoding.c_str());
-    }
-
     static void loadDump(Database const& self, Location const& dump, Location const& newDatabase, qmx::EDumpType type,
                          String const& encoding) {
         self.pointer()->loadDump(dump.pointer(), newDatabase.pointer(), type, encoding.c_str());
@@ -109,10 +104,8 @@ void define_maintenance_methods(class_builder& c) {
     with_example(c.method<engine<&I_Database::reindex>>("reindex").doc("Reindex the database."));
     with_example(c.method<engine<&I_Database::repair>>("repair").doc("Repair the database."));
 
-    c.method<&diagnose<Database, &I_Database::diagnose>>("diagnose", "self, level")
-        .defaults(VERBOSE_LEVEL(qmx::kVerbose_Normal))
-        .doc("Performs diagnose of the Database.");
-    c.method<&Impl::dump>("dump", "self, location, type, data, format, os_type, encoding")
+    declare_diagnose<Database, &I_Database::diagnose>(c).doc("Performs diagnose of the Database.");
+    c.method<engine<&I_Database::dump>>("dump", "self, location, type, data, format, os_type, encoding")
         .defaults(DUMP_DATA(qmx::kStructureAndRecords), true, OS_TYPE(qmx::kOsDefault), kDefaultEncoding)
         .doc("Dumps the database to the specified disk location.");
     c.method<&Impl::loadDump>("loadDump", "self, dump_location, new_db_location, dump_type, encoding")

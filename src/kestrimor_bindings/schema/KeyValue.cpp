@@ -44,9 +44,7 @@ void define_methods(internal::class_builder& c) {
 
     Erase::declare<&I_KeyValue::Delete, &I_KeyValue::Delete>(c, "delete",
                                                              "DELETE the KEY-VALUE pair specified by the inKey.");
-    c.method<&diagnose<KeyValue, &I_KeyValue::Diagnose>>("diagnose", "self, level")
-        .defaults(VERBOSE_LEVEL(qmx::kVerbose_Normal))
-        .doc("Performs diagnose of the KeyValue.");
+    declare_diagnose<KeyValue, &I_KeyValue::Diagnose>(c).doc("Performs diagnose of the KeyValue.");
     Read::declare<&I_KeyValue::Get, &I_KeyValue::Get>(c, "get", "Returns VALUE associated with the given inKey.");
     Write::declare<&I_KeyValue::Insert, &I_KeyValue::Insert>(c, "insert", "INSERT KEY-VALUE pair into KeyValue store.");
     c.method<engine<&I_KeyValue::MakeNewKeyByStructure>>("makeNewKeyByStructure")

@@ -49,9 +49,7 @@ void define_methods(internal::class_builder& c) {
         .doc(
             "Deletes all records linked to the inRecID of inTableA.  Record inRecID of inTableA is not deleted by this "
             "function.");
-    c.method<&diagnose<Link, &I_Link::Diagnose>>("diagnose", "self, level")
-        .defaults(VERBOSE_LEVEL(qmx::kVerbose_Normal))
-        .doc("Performs diagnose of the Link.");
+    declare_diagnose<Link, &I_Link::Diagnose>(c).doc("Performs diagnose of the Link.");
     c.method<engine<&I_Link::DropKeyValue>>("dropKeyValue", "self, keyvalue");
     c.method<engine<&I_Link::FindAllLinked>>("findAllLinked", "self, tableA, tableB, direction")
         .defaults(downwards)

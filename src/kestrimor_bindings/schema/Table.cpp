@@ -23,6 +23,14 @@ using qmx::I_Table;
 template <auto Member>
 constexpr auto engine = engine_member<&Table::getTablePtr, Member>;
 
+/// Some records, or None for all of them.
+struct Selection : Option<RowSet> {
+    using Union::Union;
+
+    /// Coercion to the union would take an empty text for None, and so for the whole table.
+    static Class_Generic const& coercion_class() { return RowSet::coercion_class(); }
+};
+
 struct Table_Impl {
     /// None when the table has no such object.
     template <class Interface, class Key, qmx::smart_ptr<Interface> (I_Table::*Lookup)(Key)>
@@ -32,9 +40,8 @@ struct Table_Impl {
         return handle_of<Interface>(std::move(found));
     }
 
-    /// Without a selection the operation covers every record.
     template <auto Operation>
-    static void forRecords(Table const& self, Option<RowSet> const& selection) {
+    static void forRecords(Table const& self, Selection const& selection) {
         auto const table = self.pointer();
         (table.get()->*Operation)(selection ? selection.unwrap().pointer() : nullptr);
     }
@@ -60,9 +67,7 @@ void define_methods(internal::class_builder& c) {
     c.method<engine<&I_Table::DeleteRecord>>("deleteRecord", "self, recID")
         .defaults(0)
         .doc("Deletes the current record of Table if recID is 0.");
-    c.method<&diagnose<Table, &I_Table::Diagnose>>("diagnose", "self, level")
-        .defaults(VERBOSE_LEVEL(qmx::kVerbose_Normal))
-        .doc("Performs diagnose of the Table.");
+    declare_diagnose<Table, &I_Table::Diagnose>(c).doc("Performs diagnose of the Table.");
     c.method<engine<&I_Table::DropField>>("dropField", "self, field")
         .doc("Drop Field with all its info (e.g. indexes).");
     c.method<engine<&I_Table::DropKeyValue>>("dropKeyValue", "self, keyvalue");

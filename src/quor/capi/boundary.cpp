@@ -7,6 +7,7 @@
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/class/Class.h"
+#include "quor/core/object/object_value_weak_ref.h"
 
 namespace quor::capi {
 namespace {
@@ -47,9 +48,15 @@ void argument::throw_error() const {
 }
 
 bool argument::may_drop_value() const {
-    for (Any link = given_; link.is(internal::object_kind::computed); link = internal::result_unwrap_lazy(link))
+    for (Any link = given_;;) {
+        if (auto const* reference = link.object_if<internal::object_value_weak_ref>()) {
+            link = reference->resolve();
+            continue;
+        }
+        if (!link.is(internal::object_kind::computed)) return false;
         if (Computed_Generic::cast(link).policy() == Computed_Generic::Policy::CACHED) return true;
-    return false;
+        link = internal::result_unwrap_lazy(link);
+    }
 }
 
 void argument::refuse(char const* refusal) const { throw Error(String(refusal).arg(given_)); }

@@ -54,6 +54,8 @@ TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
     scope.setSelf("me");
     EXPECT_EQ(evaluate("function f() { return n * step } var made = Math.max(f(), 0); self", scope), "me");
     EXPECT_EQ(left.get("made"), 20);
+    EXPECT_EQ(evaluate("var ring = {}; ring.next = ring; var steps = [Math.abs], n = 3; steps[0](-1)", scope), 1);
+    EXPECT_EQ(left.get("n"), 3);
     EXPECT_EQ(left.length(), 2);
     EXPECT_EQ(expression("typeof made + typeof step"), "undefinedundefined");
 }

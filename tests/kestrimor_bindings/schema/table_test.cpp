@@ -79,7 +79,7 @@ TEST_F(TableBinding, OnlyAnAbsentSelectionMeansAllRecords) {
     RowSet const hollow = selection({});
     hollow.setFieldValue("_set", Boxed<qmx::smart_ptr<qmx::I_RowSet>>(qmx::smart_ptr<qmx::I_RowSet>()));
     EXPECT_EQ(error_of(call(table, "deleteAllRecords", hollow)), "Empty pointer.");
-    for (Any const& other : {Any(0), Any(false), list({}), Any(Error("failed"_string))})
+    for (Any const& other : {Any(0), Any(false), Any(""), list({}), Any(Error("failed"_string))})
         EXPECT_TRUE(Error::cast(call(table, "deleteAllRecords", other))) << other;
     EXPECT_FALSE(call(table, "deleteAllRecords", selection({})));
     EXPECT_EQ(db.Rows("SELECT rowid FROM t"), "1;2;3");

@@ -149,11 +149,18 @@ TEST_F(CInterface, LazyValuesAreEvaluatedByReadersButNotByTheirCheck) {
     EXPECT_TRUE(Quor_Lazy_IsEvaluated(lent(value)));
     EXPECT_EQ(owned(Quor_Lazy_Evaluate(lent(value))), 42);
 
-    auto const cached = lazy([&] { return String::fromInteger(++runs); }, Computed_Generic::Policy::CACHED);
+    auto const cached = lazy([&] { return "run {}"_string.arg(++runs); }, Computed_Generic::Policy::CACHED);
     char const* const first = Quor_String_Value_Utf8(lent(cached), nullptr);
     cached.invalidate();
-    EXPECT_STREQ(Quor_String_Value_Utf8(lent(cached), nullptr), "3");
-    EXPECT_STREQ(first, "2");
+    EXPECT_STREQ(Quor_String_Value_Utf8(lent(cached), nullptr), "run 3");
+    EXPECT_STREQ(first, "run 2");
+
+    cached.invalidate();
+    Quor_String_Value_Utf8(lent(owned(Quor_WeakRef_New(lent(cached)))), nullptr);
+    Any const lender = owned(Quor_WeakRef_New(lent(cached.evaluate())));
+    cached.invalidate();
+    EXPECT_EQ(cached.evaluate(), "run 5");
+    EXPECT_FALSE(Quor_None_Check(lent(lender))) << "the text was lent through a weak reference";
 }
 
 TEST_F(CInterface, AWeakReferenceToAnErrorResolvesToItself) {
