@@ -1,5 +1,7 @@
 #include "hosts/python/conversion.h"
 
+#include <datetime.h>
+
 #include <span>
 
 #include "hosts/python/function.h"
@@ -51,6 +53,17 @@ Ref to_integer(PyObject* number) {
 
 Ref to_bytes(char const* data, Py_ssize_t length) {
     return made(Quor_ByteArray_New(reinterpret_cast<uint8_t const*>(data), int_length(length)));
+}
+
+bool is_datetime(PyObject* object) {
+    if (!PyDateTimeAPI) PyDateTime_IMPORT;
+    if (!PyDateTimeAPI) throw Raised();
+    return PyDateTime_Check(object);
+}
+
+Ref to_date_time(PyObject* datetime) {
+    Object const text = owned(PyObject_CallMethod(datetime, "isoformat", nullptr));
+    return call("quor.DateTime.fromISOString", {new_string(utf8_of(text.get()))});
 }
 
 Ref to_map(PyObject* dict) {
@@ -126,6 +139,7 @@ Ref to_runtime(PyObject* object) {
     if (PyTuple_Check(object)) return tuple_of(to_list(object));
     if (PyDict_Check(object)) return to_map(object);
     if (PyCallable_Check(object)) return to_callable(object);
+    if (is_datetime(object)) return to_date_time(object);
     raise(PyExc_TypeError, std::string("the runtime has no value for a '") + Py_TYPE(object)->tp_name + "' object");
 }
 

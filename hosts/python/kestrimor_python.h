@@ -5,10 +5,10 @@
 // In a script, `quor` and `kestrimor` are the runtime's modules; importing them is optional.
 //
 // None, booleans, numbers, strings, bytes and tuples cross as Python's own values. A Python list or dict is copied
-// into the runtime, and a function becomes a callable. Any other runtime object is a proxy that has the object's
-// properties and methods and supports calls, `len`, indexing, iteration, `in` and comparison. So is a list or a map,
-// unless it is a variable of an evaluation scope, which is copied. An Error is raised as `QuorError`, whose `error` is
-// the Error itself.
+// into the runtime, a `datetime` becomes a DateTime, and a function becomes a callable. Any other runtime object is a
+// proxy that has the object's properties and methods and supports calls, `len`, indexing, iteration, `in` and
+// comparison. So is a list or a map, unless it is a variable of an evaluation scope, which is copied. An Error is
+// raised as `QuorError`, whose `error` is the Error itself.
 
 #ifdef __cplusplus
 extern "C" {

@@ -26,16 +26,34 @@ char const* name_of(PyObject* name) {
 
 // ---- Members
 
-/// Plain lookup on a class sees only what every class has, not what this one defines.
+bool takes_instance(Quor_Object* getter) {
+    return !Quor_Boolean_Value(property(getter, "isIndependent")) &&
+           Quor_Integer_Value(property(getter, "parameterCount")) > 0;
+}
+
+/// Plain lookup on a class sees only what every class has, not what this one defines. A property of the instances
+/// gives its getter, which takes the instance as a method does.
 std::optional<Ref> class_member(Quor_Object* cls, Quor_Object* name) {
     if (Ref method = call_method(cls, "definedMethod", {name}); !Quor_None_Check(method)) return method;
-    Ref const property = call_method(cls, "definedProperty", {name});
-    if (Quor_None_Check(property)) return std::nullopt;
-    return call_method(property, "getValue", {cls});
+    Ref const defined = call_method(cls, "definedProperty", {name});
+    if (Quor_None_Check(defined)) return std::nullopt;
+    Ref const getter = property(defined, "getter");
+    return takes_instance(getter) ? getter : call_method(defined, "getValue", {cls});
+}
+
+/// Plain lookup on a lazy value evaluates it, and sees only the members of its result.
+std::optional<Ref> lazy_member(Quor_Object* lazy, Quor_Object* name) {
+    if (!Quor_None_Check(call("quor.raw_property_of", {lazy, name})))
+        return call("quor.raw_property_value_of", {lazy, name});
+    Ref const method = call("quor.raw_method_of", {lazy, name});
+    if (Quor_None_Check(method)) return std::nullopt;
+    return call_method(method, "bindInstance", {lazy});
 }
 
 std::optional<Ref> member(Quor_Object* object, char const* name) {
     Ref const key = new_string(name);
+    if (Quor_Lazy_Check(object))
+        if (auto found = lazy_member(object, key)) return found;
     if (!Quor_None_Check(call("quor.property_of", {object, key}))) return property(object, name);
     if (Ref method{Quor_BoundMethod(object, name)}) return method;
     if (Quor_Class_Check(object))

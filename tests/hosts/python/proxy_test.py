@@ -1,5 +1,6 @@
 """What a script sees of the runtime. Run it with kestrimor_python."""
 
+import datetime
 import threading
 import unittest
 import weakref
@@ -24,6 +25,15 @@ class Values(unittest.TestCase):
         cycle.append(cycle)
         for value, refusal in ((2**64, OverflowError), (object(), TypeError), (cycle, RecursionError)):
             self.assertRaises(refusal, quor.display, value)
+
+    def test_a_datetime_keeps_its_fraction_and_its_offset(self):
+        moment = datetime.datetime.fromisoformat("2000-12-31T23:59:58.123456-02:30")
+        self.assertEqual(datetime.datetime.fromisoformat(new_list(moment)[0].toISOString()), moment)
+
+    def test_a_list_serves_as_the_parameters_of_a_signature(self):
+        parameters = list(quor.Signature.fromString("( a: Integer )").parameters)
+        self.assertEqual(list(quor.Signature(quor.Integer, parameters).parameters), parameters)
+        self.assertRaises(QuorError, quor.Signature, quor.Integer, [1])
 
     def test_an_enumeration_keeps_its_name_and_equals_its_number(self):
         less = quor.compare_objects(1, 2)
@@ -51,6 +61,13 @@ class Proxies(unittest.TestCase):
         self.assertEqual(scope.self, 5)
         self.assertIsNone(quor.EvaluationScope.currentScope)
         self.assertFalse(hasattr(scope, "missing"))
+
+    def test_a_class_gives_the_getter_of_a_property_of_its_instances(self):
+        self.assertEqual([quor.ByteArray.isValidUtf8(text) for text in (b"a", b"\xff")], [True, False])
+
+    def test_a_lazy_value_has_its_own_members_and_those_of_its_result(self):
+        lazy = quor.Lazy(lambda: quor.Ordering.LESS)
+        self.assertEqual([lazy.name, lazy.evaluated, lazy.map(int)], ["LESS", True, -1])
 
     def test_an_error_is_an_exception_that_holds_it(self):
         with self.assertRaisesRegex(QuorError, "Index out of range: 3.") as caught:
@@ -86,7 +103,7 @@ class Functions(unittest.TestCase):
 
     def test_a_thread_of_the_runtime_can_call_a_function(self):
         done = threading.Event()
-        quor.raw_method_of(lazy := quor.Lazy(lambda: 1), "evaluateAsync")(lazy, lambda value: done.set())
+        quor.Lazy(lambda: 1).evaluateAsync(lambda value: done.set())
         self.assertTrue(done.wait(10))
 
 
