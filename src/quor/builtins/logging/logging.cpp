@@ -44,7 +44,7 @@ Logger const* available_default_logger() {
     if (g_default_logger.in_progress()) return nullptr;
     try {
         return &default_logger();
-    } catch (Error const&) {
+    } catch (std::exception const&) {
         return nullptr;
     }
 }

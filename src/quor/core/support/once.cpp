@@ -1,12 +1,12 @@
 #include "quor/core/support/once.h"
 
 #include <mutex>
+#include <stdexcept>
+#include <string>
 #include <utility>
 
 #include "quor/core/class/kernel_classes.h"
-#include "quor/core/error/Error.h"
 #include "quor/core/support/immortal.h"
-#include "quor/core/text/String.h"
 
 namespace quor::internal {
 namespace {
@@ -49,7 +49,7 @@ definition_guard::~definition_guard() {
 void once_base::make_once(char const* name, void* storage, maker make, void const* context) {
     definition_guard const guard;
     if (stage_ == stage::made) return;
-    if (in_progress()) throw Error("Recursive call detected while initializing class: {}"_string.arg(name));
+    if (in_progress()) throw std::runtime_error(std::string("Recursive call detected while initializing class: ") + name);
 
     stage_ = stage::making;
     try {

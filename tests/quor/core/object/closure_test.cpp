@@ -72,6 +72,7 @@ TEST(NativeClass, ADefinitionThatAsksForItselfFailsAndCanBeTriedAgain) {
                                               }});
     EXPECT_EQ(error_of(catching([]() -> Any { return cls.get(); })),
               "Recursive call detected while initializing class: Ouroboros");
+    EXPECT_THROW(cls.get(), std::runtime_error);
     recursive = false;
     EXPECT_EQ(shown(cls.get()), "<class Ouroboros>");
 }
