@@ -49,7 +49,8 @@ definition_guard::~definition_guard() {
 void once_base::make_once(char const* name, void* storage, maker make, void const* context) {
     definition_guard const guard;
     if (stage_ == stage::made) return;
-    if (in_progress()) throw std::runtime_error(std::string("Recursive call detected while initializing class: ") + name);
+    if (in_progress())
+        throw std::runtime_error(std::string("Recursive call detected while initializing class: ") + name);
 
     stage_ = stage::making;
     try {
