@@ -136,7 +136,9 @@ void object_value_class::patch_method_unsafe(meta_method_untyped name, I_Callabl
 void object_value_class::add_class_property_unsafe(meta_property_untyped name, object_value_class* definer,
                                                    Property const& property) {
     definition_guard const guard;
-    if (!find_property(name)) overlay_.assign(name, {{property, definer}, property_accessors(property)});
+    if (find_property(name)) return;
+    class_member<Property> const member{property, definer};
+    overlay_.assign(name, {member, property_accessors(property)});
 }
 
 void object_value_class::patch_property_unsafe(meta_property_untyped name, Property const& property) {

@@ -46,8 +46,8 @@ private:
 ///     static constinit once<Type> cell;
 ///     return cell.get("Frozen", [] { return make_frozen_type(); });
 ///
-/// Re-entry throws the Error "Recursive call detected while initializing class: " and the name. After a failure
-/// the next call tries again.
+/// Re-entry throws a `std::runtime_error`: "Recursive call detected while initializing class: " and the name. After a
+/// failure the next call tries again.
 template <class T>
 class once : public once_base {
 public:
