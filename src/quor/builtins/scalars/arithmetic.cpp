@@ -27,7 +27,7 @@ Any to_number(Any const& value) {
 
 double to_double(Any const& number) {
     auto const* integer = number.object_if<object_value_integer_base>();
-    return integer ? static_cast<double>(integer->to_int64()) : number.object<object_value_float>().value();
+    return integer ? static_cast<double>(integer->to_int64()) : as_handle<Float>(number).value();
 }
 
 std::optional<int64_t> exactly_integer(double number) {
