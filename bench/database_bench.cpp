@@ -33,7 +33,7 @@ constexpr char kText[] = "a line of text";
 constinit meta_method<Any> const $bind{"bind"};
 constinit meta_method<Any> const $create{"create"};
 constinit meta_method<SqlStatement> const $createStatement{"createStatement"};
-constinit meta_method<Column> const $field{"field"};
+constinit meta_method<Any> const $field{"field"};
 constinit meta_method<Boolean> const $firstRecord{"firstRecord"};
 constinit meta_method<Boolean> const $nextRecord{"nextRecord"};
 constinit meta_method<Integer> const $sqlExecute{"sqlExecute"};
@@ -86,15 +86,17 @@ void insert_rows(State& state) {
     for (auto _ : state) table.insert();
 }
 
+Column column(Cursor const& cursor, int index) { return Result<Column>::from($field(cursor, index)).unwrap(); }
+
 void read_ours(State& state) {
     OurTable const table;
     for (int i = 0; i < kRowCount; ++i) table.insert();
     String const query(kSelect);
     while (state.KeepRunningBatch(kRowCount)) {
         Cursor const cursor = $sqlSelect(table.database, query).unwrap();
-        Column const columns[] = {$field(cursor, 1).unwrap(), $field(cursor, 2).unwrap(), $field(cursor, 3).unwrap()};
+        Column const columns[] = {column(cursor, 1), column(cursor, 2), column(cursor, 3)};
         for (bool more = $firstRecord(cursor).unwrap().value(); more; more = $nextRecord(cursor).unwrap().value())
-            for (Column const& column : columns) DoNotOptimize($value(column).unwrap().get());
+            for (Column const& field : columns) DoNotOptimize($value(field).unwrap().get());
     }
 }
 
