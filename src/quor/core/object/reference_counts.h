@@ -3,6 +3,8 @@
 #include <atomic>
 #include <cstdint>
 
+#include "quor/core/support/single_threaded.h"
+
 namespace quor::internal {
 
 /// An object's strong and weak counts, in one word so that a sole owner can release with plain stores.
@@ -19,7 +21,7 @@ public:
     bool is_sole_owner() const noexcept { return word_.load(std::memory_order_acquire) == kSoleOwner; }
 
     void add_strong() noexcept {
-        if (!is_static()) word_.fetch_add(kStrong, std::memory_order_relaxed);
+        if (!is_static()) add(kStrong, std::memory_order_relaxed);
     }
 
     /// Returns true for the last strong reference.
@@ -30,7 +32,7 @@ public:
             word_.store(kWeak, std::memory_order_relaxed);
             return true;
         }
-        return (word_.fetch_sub(kStrong, std::memory_order_acq_rel) & (kStrongMask | kStatic)) == kStrong;
+        return (add(-kStrong, std::memory_order_acq_rel) & (kStrongMask | kStatic)) == kStrong;
     }
 
     /// Adds a strong reference unless there is none left.
@@ -44,14 +46,14 @@ public:
     }
 
     void add_weak() noexcept {
-        if (!is_static()) word_.fetch_add(kWeak, std::memory_order_relaxed);
+        if (!is_static()) add(kWeak, std::memory_order_relaxed);
     }
 
     /// Returns true when the memory is to be freed.
     [[nodiscard]] bool drop_weak() noexcept {
         uint64_t const word = word_.load(std::memory_order_acquire);
         if (word & kStatic) return false;
-        return word == kWeak || word_.fetch_sub(kWeak, std::memory_order_acq_rel) == kWeak;
+        return word == kWeak || add(-kWeak, std::memory_order_acq_rel) == kWeak;
     }
 
 private:
@@ -60,6 +62,14 @@ private:
     static constexpr uint64_t kStatic = uint64_t{1} << 63;
     static constexpr uint64_t kStrongMask = kWeak - 1;
     static constexpr uint64_t kSoleOwner = kStrong | kWeak;
+
+    /// Returns the word as it was.
+    [[gnu::always_inline]] uint64_t add(uint64_t amount, std::memory_order order) noexcept {
+        if (!is_single_threaded()) return word_.fetch_add(amount, order);
+        uint64_t const word = word_.load(std::memory_order_relaxed);
+        word_.store(word + amount, std::memory_order_relaxed);
+        return word;
+    }
 
     std::atomic<uint64_t> word_;
 };

@@ -2,6 +2,8 @@
 
 #include <atomic>
 
+#include "quor/core/support/single_threaded.h"
+
 namespace quor::internal {
 
 /// A one-byte lock for a few loads and stores. It is not re-entrant, so while holding it never run script
@@ -9,6 +11,7 @@ namespace quor::internal {
 class spin_lock {
 public:
     void lock() noexcept {
+        if (is_single_threaded()) return held_.store(true, std::memory_order_relaxed);
         if (held_.exchange(true, std::memory_order_acquire)) lock_contended();
     }
     void unlock() noexcept { held_.store(false, std::memory_order_release); }
