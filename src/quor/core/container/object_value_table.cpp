@@ -7,6 +7,7 @@
 #include "quor/core/container/hash_of.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/module/compare_objects.h"
+#include "quor/core/text/object_value_string.h"
 
 namespace quor::internal {
 namespace {
@@ -18,6 +19,8 @@ constexpr int kMaxLookupRounds = 1000;
 
 /// As `safe_equal`, but by the rules of comparison: 0 equals 0.0, and NaN is not even itself.
 std::optional<bool> safe_same_key(Any const& a, Any const& b) {
+    if (a.is(object_kind::string) && b.is(object_kind::string))
+        return a.object<object_value_string>().compare(b.object<object_value_string>()) == 0;
     if (a.kind() != b.kind() || (a.get() == b.get() && a.is(object_kind::float_))) return std::nullopt;
     return safe_equal(a, b);
 }
