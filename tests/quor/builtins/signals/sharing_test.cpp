@@ -35,24 +35,25 @@ TEST(SharedSignals, LoseNoSlotWhileThreadsConnectEmitAndSwap) {
     EXPECT_EQ(calls, 3 * kRounds);
 }
 
-void* emit_without_end(void*) {
-    Signal const signal;
-    for (int i = 0; i < 2; ++i) signal.connect(signal.boundMethod("emit").unwrap()).unwrap();
-    EXPECT_EQ(error_of(signal()), "Recursion detected!");
-    signal.disconnectAll();
+void* emit_without_end(void* signal) {
+    EXPECT_EQ(error_of((*static_cast<Signal*>(signal))()), "Recursion detected!");
     return nullptr;
 }
 
 TEST(SharedSignals, EndEveryEmissionWhereverASmallStackRunsOut) {
+    Signal signal;
+    for (int i = 0; i < 2; ++i) signal.connect(signal.boundMethod("emit").unwrap()).unwrap();
+
     for (size_t kibibytes = 192; kibibytes < 256; kibibytes += 8) {
         pthread_attr_t attributes;
         pthread_attr_init(&attributes);
         pthread_attr_setstacksize(&attributes, kibibytes * 1024);
         pthread_t thread;
-        ASSERT_EQ(pthread_create(&thread, &attributes, emit_without_end, nullptr), 0);
+        ASSERT_EQ(pthread_create(&thread, &attributes, emit_without_end, &signal), 0);
         pthread_join(thread, nullptr);
         pthread_attr_destroy(&attributes);
     }
+    signal.disconnectAll();
 }
 
 }  // namespace
