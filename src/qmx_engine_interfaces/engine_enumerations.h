@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QMX/publ/Values/Dates/DTFormat.h"
+#include "QMX/publ/Values/Dates/Formats/DTFormat.h"
 
 // The enumerations of the engine interfaces. Each has a fixed underlying type, so a number that an
 // engine knows and this list does not is still a valid value.

@@ -1,5 +1,5 @@
 #include "kestrimor_bindings/database/Database.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "tests/support/bindings.h"
 
 namespace quor::test {

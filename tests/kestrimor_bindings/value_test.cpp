@@ -4,7 +4,7 @@
 
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/documents/json/JsonDocument.h"
 #include "tests/support/bindings.h"
 

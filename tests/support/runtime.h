@@ -8,7 +8,7 @@
 #include "quor/core/callable/closure.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/display.h"
+#include "quor/core/inspection/display.h"
 
 // A test program that links `quor_test_support` runs after `quor_init`.
 

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "quor/core/type/TypeValue.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/kinds/TypeValue.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {

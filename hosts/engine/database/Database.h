@@ -9,7 +9,7 @@
 
 #include "QMX/publ/Base/Implements.h"
 #include "QMX/publ/Files/I_Location.h"
-#include "QMX/publ/Values/Dates/DTFormat.h"
+#include "QMX/publ/Values/Dates/Formats/DTFormat.h"
 #include "hosts/engine/sqlite/Connection.h"
 #include "hosts/engine/values/CellValues.h"
 #include "qmx_engine_interfaces/I_Database.h"

@@ -2,8 +2,8 @@
 
 #include "kestrimor_bindings/schema/Table.h"
 #include "qmx_engine_interfaces/ksql/I_Cursor.h"
-#include "quor/builtins/protocols/I_Map.h"
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 
 namespace quor::kestrimor {
 

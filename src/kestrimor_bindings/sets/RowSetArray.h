@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kestrimor_bindings/sets/RowSet.h"
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 
 namespace quor::kestrimor {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kestrimor_bindings/sql/enumerations.h"
-#include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/builtins/protocols/collections/I_Iterable.h"
 #include "quor/core/class/builders/method_builder.h"
 
 // What the SQL methods of a database and of a statement share.

@@ -9,7 +9,7 @@
 #include "kestrimor_bindings/values/ValueArray.h"
 #include "kestrimor_bindings/values/ValueCompound.h"
 #include "kestrimor_bindings/values/to_script.h"
-#include "quor/core/module/display.h"
+#include "quor/core/inspection/display.h"
 #include "quor/core/text/string_builder.h"
 
 namespace quor::kestrimor {

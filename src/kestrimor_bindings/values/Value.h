@@ -5,7 +5,7 @@
 #include "QMX/publ/Values/I_Value.h"
 #include "kestrimor_bindings/frame/engine_handle.h"
 #include "kestrimor_bindings/values/to_engine.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/bytes/ByteArray.h"
 
 namespace quor {
 

@@ -2,7 +2,7 @@
 
 #include "QMX/publ/Values/Containers/I_ValueCompound.h"
 #include "kestrimor_bindings/values/Value.h"
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 
 namespace quor::kestrimor {
 

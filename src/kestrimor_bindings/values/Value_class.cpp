@@ -4,7 +4,7 @@
 #include "kestrimor_bindings/values/examples.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/module/module_builder.h"
 
 namespace quor::kestrimor {

@@ -10,7 +10,7 @@
 #include "kestrimor_bindings/values/ValueArray.h"
 #include "kestrimor_bindings/values/ValueCompound.h"
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/protocols/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/support/recursion_guard.h"

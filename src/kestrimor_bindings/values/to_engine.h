@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "QMX/publ/Values/I_Value.h"
-#include "quor/builtins/protocols/I_Iterable.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/builtins/protocols/collections/I_Iterable.h"
+#include "quor/core/bytes/ByteArray.h"
 
 // From runtime values to engine values. No script object is made on the way.
 

@@ -2,7 +2,7 @@
 
 #include "QMX/publ/Values/I_Value.h"
 #include "quor/builtins/time/DateTime.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/bytes/ByteArray.h"
 
 // From engine values to runtime values.
 

@@ -6,7 +6,7 @@
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/capi/boundary.h"
 #include "quor/core/boxed/Boxed.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/bytes/ByteArray.h"
 
 using namespace quor;
 using namespace quor::capi;

@@ -1,6 +1,6 @@
 #include "quor/capi/boundary.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/I_Callable.h"
-#include "quor/core/text/ByteArray.h"
 
 using namespace quor;
 using namespace quor::capi;

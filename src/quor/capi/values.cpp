@@ -2,9 +2,9 @@
 
 #include "quor/capi/boundary.h"
 #include "quor/core/boxed/pointer_with_deleter.h"
+#include "quor/core/bytes/ByteArray.h"
+#include "quor/core/bytes/object_value_byte_array.h"
 #include "quor/core/object/object_value_scalars.h"
-#include "quor/core/text/ByteArray.h"
-#include "quor/core/text/object_value_byte_array.h"
 
 using namespace quor;
 using namespace quor::capi;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quor/builtins/protocols/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/curl/CurlResponse.h"
 
 namespace quor {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "quor/builtins/protocols/I_Cloneable.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/text/String.h"
 
 namespace quor {

@@ -2,7 +2,7 @@
 
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
-#include "quor/builtins/protocols/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/curl/CurlResponse.h"
 
 namespace quor::internal {

@@ -5,8 +5,8 @@
 #include "quor/builtins/enums/I_OpenStringEnum.h"
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/builtins/protocols/I_RuntimeOnly.h"
-#include "quor/builtins/protocols/I_Set.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/builtins/protocols/collections/I_Set.h"
+#include "quor/core/type/kinds/Untyped.h"
 
 namespace quor {
 

@@ -4,10 +4,10 @@
 #include "quor/builtins/lazy/EvaluationScope.h"
 #include "quor/builtins/protocols/I_Symbol.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
+#include "quor/core/inspection/qualname.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/module/module_builder.h"
-#include "quor/core/module/qualname.h"
-#include "quor/core/module/reflection.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/languages/I_Language.h"
 

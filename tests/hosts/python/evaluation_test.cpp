@@ -3,8 +3,8 @@
 #include "hosts/python/kestrimor_python.h"
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/EvaluationScope.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/module/lookup.h"
-#include "quor/core/text/ByteArray.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {

@@ -5,7 +5,7 @@
 #include "quor/builtins/lazy/EvaluationScope.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/boxed/Boxed.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "tests/quor/capi/handles.h"
 
 namespace quor::test {

@@ -1,6 +1,6 @@
-#include "quor/builtins/members/freezing.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/scalars/WeakRef.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/type/Type.h"
 #include "tests/quor/documents/json_fixtures.h"
 #include "tests/support/recorder.h"

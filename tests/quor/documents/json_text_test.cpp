@@ -1,7 +1,7 @@
 #include <cmath>
 #include <limits>
 
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "tests/quor/documents/json_fixtures.h"
 
 namespace quor::test {

@@ -1,6 +1,6 @@
 #include "quor/documents/table/Table.h"
 #include "quor/builtins/collections/HashMap.h"
-#include "quor/builtins/members/freezing.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/documents/table/TableHeader.h"
 #include "tests/quor/builtins/protocols/scripted.h"

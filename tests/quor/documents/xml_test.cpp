@@ -1,5 +1,5 @@
-#include "quor/builtins/members/freezing.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/builtins/objects/freezing.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/documents/xml/XmlDocument.h"
 #include "tests/support/runtime.h"
 

@@ -2,7 +2,7 @@
 #include "quor/builtins/collections/mutable/list_editor.h"
 #include "quor/builtins/collections/mutable/mutation.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 
 namespace quor {
 namespace {

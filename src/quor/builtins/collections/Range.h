@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 
 namespace quor {
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "quor/builtins/protocols/I_Cloneable.h"
-#include "quor/builtins/protocols/I_Tuple.h"
+#include "quor/builtins/protocols/collections/I_Tuple.h"
 
 namespace quor {
 

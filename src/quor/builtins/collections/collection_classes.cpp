@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "quor/builtins/members/Multimethod.h"
+#include "quor/builtins/multimethods/Multimethod.h"
 
 namespace quor::internal {
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "quor/builtins/protocols/collection_types.h"
+#include "quor/builtins/protocols/collections/collection_types.h"
 
 // What the classes of lists, maps and sets, and of their protocols, share.
 

@@ -2,8 +2,8 @@
 
 #include "quor/builtins/collections/collection_classes.h"
 #include "quor/builtins/collections/mutable/mutation.h"
-#include "quor/builtins/members/notification.h"
-#include "quor/builtins/members/watching.h"
+#include "quor/builtins/objects/notification.h"
+#include "quor/builtins/objects/watching.h"
 #include "quor/core/container/object_value_list.h"
 
 namespace quor::internal {

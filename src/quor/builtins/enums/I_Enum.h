@@ -1,7 +1,7 @@
 #pragma once
 
 #include "quor/builtins/protocols/I_HasName.h"
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 #include "quor/builtins/scalars/Integer.h"
 
 namespace quor {

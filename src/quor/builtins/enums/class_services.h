@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 #include "quor/core/class/builders/class_builder.h"
 
 // How the enumeration interfaces reach the class-level members of a class derived from them, which a script may

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "quor/builtins/protocols/I_Iterable.h"
 #include "quor/builtins/protocols/I_RuntimeOnly.h"
+#include "quor/builtins/protocols/collections/I_Iterable.h"
 
 namespace quor {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "quor/builtins/iteration/I_Iterator.h"
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 
 namespace quor {
 

@@ -3,7 +3,7 @@
 #include <type_traits>
 #include <vector>
 
-#include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/builtins/protocols/collections/I_Iterable.h"
 
 namespace quor::internal {
 

@@ -6,14 +6,14 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_hash_set.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/compare_objects.h"
-#include "quor/core/module/reflection.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/inspection/compare_objects.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/type/Type.h"
 
 namespace quor {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "quor/builtins/iteration/I_Iterator.h"
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/type/Type.h"

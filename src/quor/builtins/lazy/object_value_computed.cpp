@@ -4,12 +4,12 @@
 #include <thread>
 
 #include "quor/builtins/lazy/thread_pool.h"
-#include "quor/builtins/members/watching.h"
+#include "quor/builtins/objects/watching.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/module/main_thread.h"
-#include "quor/core/module/reflection.h"
 #include "quor/core/object/MessageId.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/Type.h"

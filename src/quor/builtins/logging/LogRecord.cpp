@@ -4,7 +4,7 @@
 
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 
 namespace quor {
 namespace {

@@ -5,7 +5,7 @@
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/None.h"
-#include "quor/core/type/CallableWith.h"
+#include "quor/core/type/kinds/CallableWith.h"
 
 namespace quor {
 

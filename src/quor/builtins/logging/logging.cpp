@@ -7,8 +7,8 @@
 
 #include "quor/builtins/logging/Logger.h"
 #include "quor/builtins/logging/warnings.h"
+#include "quor/core/inspection/print.h"
 #include "quor/core/module/module_builder.h"
-#include "quor/core/module/print.h"
 #include "quor/core/support/immortal.h"
 
 namespace quor {

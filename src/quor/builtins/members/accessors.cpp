@@ -2,7 +2,7 @@
 
 #include "quor/builtins/members/fields.h"
 #include "quor/builtins/members/methods.h"
-#include "quor/builtins/members/notification.h"
+#include "quor/builtins/objects/notification.h"
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/object_value_class.h"

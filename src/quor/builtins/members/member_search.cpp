@@ -1,7 +1,7 @@
 #include "quor/builtins/members/member_search.h"
 
 #include "quor/core/class/Generic.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_weak_ref.h"
 
 namespace quor::internal {

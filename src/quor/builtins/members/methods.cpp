@@ -1,7 +1,7 @@
 #include "quor/builtins/members/methods.h"
 
-#include "quor/builtins/members/notification.h"
 #include "quor/builtins/members/own_members.h"
+#include "quor/builtins/objects/notification.h"
 #include "quor/core/error/Error.h"
 
 namespace quor {

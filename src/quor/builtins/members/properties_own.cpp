@@ -1,6 +1,6 @@
-#include "quor/builtins/members/notification.h"
 #include "quor/builtins/members/own_members.h"
 #include "quor/builtins/members/properties.h"
+#include "quor/builtins/objects/notification.h"
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/error/Error.h"

@@ -9,7 +9,7 @@
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/container/object_value_tuple.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/support/recursion_guard.h"
 

@@ -1,7 +1,7 @@
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/protocols/I_HasCode.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/type/type_makers.h"
 #include "quor/languages/I_Language.h"
 

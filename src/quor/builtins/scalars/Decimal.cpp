@@ -5,7 +5,7 @@
 #include <tuple>
 
 #include "quor/builtins/scalars/value_class.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/module/module_builder.h"
 
 namespace quor {

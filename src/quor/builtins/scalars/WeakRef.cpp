@@ -3,7 +3,7 @@
 #include "quor/builtins/scalars/value_class.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/module/module_builder.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/core/type/kinds/Untyped.h"
 #include "quor/core/type/type_makers.h"
 
 namespace quor {

@@ -4,7 +4,7 @@
 
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/type/ranged_integer_predicate.h"
+#include "quor/core/type/kinds/ranged_integer_predicate.h"
 
 namespace quor {
 

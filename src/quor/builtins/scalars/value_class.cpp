@@ -1,10 +1,10 @@
 #include "quor/builtins/scalars/value_class.h"
 
-#include "quor/builtins/members/object_value_multimethod.h"
+#include "quor/builtins/multimethods/object_value_multimethod.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/conversion.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_instance.h"
 
 namespace quor::internal {

@@ -3,7 +3,7 @@
 #include <ctime>
 
 #include "quor/builtins/scalars/value_class.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 
 namespace quor {
 namespace {

@@ -5,7 +5,7 @@
 
 #include "quor/builtins/scalars/value_class.h"
 #include "quor/builtins/time/iso_text.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 
 namespace quor {
 namespace {

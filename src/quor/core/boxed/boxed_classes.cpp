@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-#include "quor/builtins/members/Multimethod.h"
+#include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/core/boxed/boxed_interfaces.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"

@@ -10,7 +10,7 @@
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 
 namespace quor {
 

@@ -1,13 +1,13 @@
 #include "quor/core/boxed/object_value_boxed_base.h"
 
 #include "quor/builtins/iteration/Generator.h"
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/type/Type.h"
 
 namespace quor::internal {

@@ -1,5 +1,5 @@
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/members/instance_annotations.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/callable/CppCallable.h"
 #include "quor/core/callable/callable_classes.h"
 #include "quor/core/module/Module.h"

@@ -1,7 +1,7 @@
 #include <limits>
 
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/protocols/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"

@@ -1,13 +1,13 @@
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/enums/Importance.h"
-#include "quor/builtins/members/instance_annotations.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/callable/bound/object_value_bind_args.h"
 #include "quor/core/callable/callable_classes.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/signature/Signature.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/core/type/kinds/Untyped.h"
 #include "quor/core/type/type_makers.h"
 
 namespace quor {

@@ -1,8 +1,8 @@
 #include "quor/core/callable/object_value_callable_constant.h"
 
-#include "quor/builtins/members/identity.h"
+#include "quor/builtins/objects/identity.h"
 #include "quor/core/class/Class.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/type/Type.h"
 
 namespace quor::internal {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "quor/builtins/collections/HashMap.h"
-#include "quor/builtins/members/instance_annotations.h"
-#include "quor/builtins/members/notification.h"
+#include "quor/builtins/objects/instance_annotations.h"
+#include "quor/builtins/objects/notification.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/class/object_value_class.h"
 

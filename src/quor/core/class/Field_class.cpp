@@ -1,7 +1,7 @@
 #include <string>
 
 #include "quor/builtins/collections/HashMap.h"
-#include "quor/builtins/members/instance_annotations.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/class/Field.h"
 #include "quor/core/class/builders/class_builder.h"

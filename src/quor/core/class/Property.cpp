@@ -2,7 +2,7 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/enums/Importance.h"
-#include "quor/builtins/members/instance_annotations.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Class.h"

@@ -1,10 +1,10 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/enums/Importance.h"
 #include "quor/builtins/enums/Ordering.h"
-#include "quor/builtins/members/instance_annotations.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 
 namespace quor {
 namespace {

@@ -5,7 +5,7 @@
 #include "quor/core/class/Property.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/type/Type.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 
 namespace quor::internal {
 

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "quor/builtins/members/object_value_multimethod.h"
+#include "quor/builtins/multimethods/object_value_multimethod.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"

@@ -2,7 +2,7 @@
 
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/display.h"
+#include "quor/core/inspection/display.h"
 #include "quor/core/object/object_value_external.h"
 #include "quor/core/support/recursion_guard.h"
 

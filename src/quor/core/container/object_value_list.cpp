@@ -7,7 +7,7 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/object/object_value_external.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/type/Type.h"

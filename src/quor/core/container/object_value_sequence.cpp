@@ -3,7 +3,7 @@
 #include "quor/core/container/equality.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/object/object_value_external.h"
 
 namespace quor::internal {

@@ -6,7 +6,7 @@
 #include "quor/core/container/equality.h"
 #include "quor/core/container/hash_of.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/text/object_value_string.h"
 
 namespace quor::internal {

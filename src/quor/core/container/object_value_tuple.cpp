@@ -6,10 +6,10 @@
 
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/support/immortal.h"
 #include "quor/core/type/Type.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/core/type/kinds/Untyped.h"
 
 namespace quor::internal {
 namespace {

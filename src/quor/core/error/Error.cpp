@@ -4,8 +4,8 @@
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/error_hooks.h"
-#include "quor/core/module/display.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/display.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/type/Type.h"
 

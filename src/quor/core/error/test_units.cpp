@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <stdexcept>
 
-#include "quor/core/module/display.h"
+#include "quor/core/inspection/display.h"
 #include "quor/core/support/immortal.h"
 
 namespace quor::internal {

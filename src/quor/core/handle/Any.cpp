@@ -1,6 +1,6 @@
 #include "quor/core/handle/Any.h"
 
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/text/String.h"
 #include "quor/core/text/object_value_string.h"
 

@@ -5,7 +5,7 @@
 
 #include "quor/core/error/Error.h"
 #include "quor/core/error/access_errors.h"
-#include "quor/core/module/display.h"
+#include "quor/core/inspection/display.h"
 #include "quor/core/support/backtrace.h"
 #include "quor/core/type/Type.h"
 

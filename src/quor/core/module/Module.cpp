@@ -1,10 +1,10 @@
 #include "quor/core/module/Module.h"
 
 #include "quor/builtins/collections/HashMap.h"
-#include "quor/builtins/members/Multimethod.h"
-#include "quor/builtins/members/identity.h"
-#include "quor/builtins/members/instance_annotations.h"
 #include "quor/builtins/members/properties.h"
+#include "quor/builtins/multimethods/Multimethod.h"
+#include "quor/builtins/objects/identity.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"

@@ -1,7 +1,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/enums/Importance.h"
-#include "quor/builtins/members/instance_annotations.h"
 #include "quor/builtins/members/properties.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/class/builders/class_builder.h"

@@ -1,6 +1,6 @@
 #include "quor/core/module/lookup.h"
 
-#include "quor/builtins/members/identity.h"
+#include "quor/builtins/objects/identity.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/module/module_builder.h"

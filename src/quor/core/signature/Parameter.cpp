@@ -4,8 +4,8 @@
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/module/compare_objects.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/inspection/compare_objects.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 #include "quor/core/type/type_part.h"
 
 namespace quor {

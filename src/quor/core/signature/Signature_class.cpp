@@ -1,12 +1,12 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/iteration/collect_vector.h"
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/signature/Signature.h"
-#include "quor/core/type/TypeValue.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/kinds/TypeValue.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 #include "quor/languages/I_Language.h"
 
 namespace quor {

@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "quor/builtins/members/object_value_multimethod.h"
+#include "quor/builtins/multimethods/object_value_multimethod.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/recursion_guard.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 #include "quor/core/type/type_part.h"
 
 namespace quor {

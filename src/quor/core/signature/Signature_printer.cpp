@@ -1,7 +1,7 @@
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/module/qualname.h"
+#include "quor/core/inspection/qualname.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/text/string_builder.h"

@@ -8,7 +8,7 @@
 #include "quor/core/signature/Signature.h"
 #include "quor/core/signature/signature_text.h"
 #include "quor/core/text/algorithm/number_text.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 
 namespace quor {
 

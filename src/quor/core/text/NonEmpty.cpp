@@ -1,7 +1,7 @@
 #include "quor/core/text/NonEmpty.h"
 
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/closure.h"
-#include "quor/core/text/ByteArray.h"
 #include "quor/core/text/String.h"
 #include "quor/core/type/type_makers.h"
 

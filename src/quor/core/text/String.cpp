@@ -5,7 +5,7 @@
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/I_Callable.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/plain_string.h"
 

@@ -8,7 +8,7 @@
 
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/builtins/protocols/I_Immutable.h"
-#include "quor/builtins/protocols/I_Sequence.h"
+#include "quor/builtins/protocols/collections/I_Sequence.h"
 #include "quor/builtins/scalars/ranged_integers.h"
 #include "quor/core/text/NonEmpty.h"
 

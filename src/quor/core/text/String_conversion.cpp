@@ -1,7 +1,7 @@
 #include <cstring>
 
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/text/ByteArray.h"
 #include "quor/core/text/String.h"
 #include "quor/core/text/encoding/utf.h"
 #include "quor/core/text/plain_string.h"

@@ -2,7 +2,7 @@
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/display.h"
+#include "quor/core/inspection/display.h"
 #include "quor/core/text/String.h"
 #include "quor/core/text/algorithm/format_template.h"
 #include "quor/core/text/plain_string.h"

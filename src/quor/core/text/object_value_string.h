@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "quor/core/bytes/object_value_byte_array.h"
 #include "quor/core/handle/Any.h"
-#include "quor/core/text/object_value_byte_array.h"
 
 namespace quor::internal {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "quor/core/bytes/byte_array_builder.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/text/algorithm/sequence.h"
-#include "quor/core/text/byte_array_builder.h"
 #include "quor/core/text/plain_string.h"
 #include "quor/core/text/string_builder.h"
 #include "quor/core/text/text_makers.h"

@@ -1,7 +1,7 @@
 #include "quor/builtins/collections/List.h"
+#include "quor/core/bytes/byte_array_builder.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/text/algorithm/sequence.h"
-#include "quor/core/text/byte_array_builder.h"
 #include "quor/core/text/plain_string.h"
 #include "quor/core/text/string_builder.h"
 

@@ -2,13 +2,13 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/members/instance_annotations.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/core/callable/CppCallable.h"
 #include "quor/core/container/object_value_list.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
-#include "quor/core/module/reflection.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 #include "quor/core/type/type_part.h"
 
 namespace quor {

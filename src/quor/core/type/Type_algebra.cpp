@@ -7,9 +7,9 @@
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/support/recursion_guard.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 #include "quor/core/type/type_makers.h"
 #include "quor/core/type/type_part.h"
 

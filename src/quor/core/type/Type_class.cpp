@@ -1,11 +1,11 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/enums/Ordering.h"
-#include "quor/builtins/members/instance_annotations.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/callable/CppCallable.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/Module.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 #include "quor/core/type/type_part.h"
 
 namespace quor {

@@ -4,7 +4,7 @@
 
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/core/callable/closure.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/type_part.h"
 

@@ -1,4 +1,4 @@
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/type_part.h"
 

@@ -2,14 +2,14 @@
 
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/iteration/collect_vector.h"
-#include "quor/builtins/members/freezing.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/core/module/module_builder.h"
-#include "quor/core/type/CallableWith.h"
-#include "quor/core/type/RangedInteger.h"
-#include "quor/core/type/TypeValue.h"
-#include "quor/core/type/TypeVariable.h"
-#include "quor/core/type/Untyped.h"
 #include "quor/core/type/coerce.h"
+#include "quor/core/type/kinds/CallableWith.h"
+#include "quor/core/type/kinds/RangedInteger.h"
+#include "quor/core/type/kinds/TypeValue.h"
+#include "quor/core/type/kinds/TypeVariable.h"
+#include "quor/core/type/kinds/Untyped.h"
 
 namespace quor {
 

@@ -2,10 +2,10 @@
 
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/container/object_value_list.h"
-#include "quor/core/module/compare_objects.h"
-#include "quor/core/module/reflection.h"
-#include "quor/core/type/TypeVariable.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/core/inspection/compare_objects.h"
+#include "quor/core/inspection/reflection.h"
+#include "quor/core/type/kinds/TypeVariable.h"
+#include "quor/core/type/kinds/Untyped.h"
 #include "quor/core/type/type_part.h"
 
 namespace quor {

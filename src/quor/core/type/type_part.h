@@ -2,7 +2,7 @@
 
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/type/Type.h"
-#include "quor/core/type/TypeValue.h"
+#include "quor/core/type/kinds/TypeValue.h"
 
 // What the sources of the type system share about the parts of a Type.
 

@@ -3,7 +3,7 @@
 #include "quor/builtins/enums/JsonFormat.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/documents/conversion_hooks.h"
 #include "quor/documents/json/JsonDocument.h"
 

@@ -1,8 +1,8 @@
 #include "quor/documents/json/json_storage.h"
 
 #include "quor/builtins/collections/derived_lists.h"
-#include "quor/builtins/members/notification.h"
-#include "quor/builtins/members/watching.h"
+#include "quor/builtins/objects/notification.h"
+#include "quor/builtins/objects/watching.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/object/object_value_instance.h"

@@ -3,7 +3,7 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/support/recursion_guard.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/core/type/kinds/Untyped.h"
 #include "quor/documents/table/I_Table.h"
 
 namespace quor {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/protocols/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/core/error/Error.h"
 #include "quor/documents/table/I_Table.h"
 

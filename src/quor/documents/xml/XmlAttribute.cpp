@@ -3,7 +3,7 @@
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/members/fields.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/text/string_builder.h"
 #include "quor/documents/conversion_hooks.h"

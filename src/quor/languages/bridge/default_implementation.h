@@ -5,7 +5,7 @@
 
 #include "quor/builtins/lazy/EvaluationScope.h"
 #include "quor/core/support/spin_lock.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/core/type/kinds/Untyped.h"
 
 namespace quor::internal {
 

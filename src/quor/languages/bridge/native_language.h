@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "quor/builtins/collections/HashSet.h"
-#include "quor/builtins/members/freezing.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/core/class/Class.h"
 #include "quor/languages/I_Language.h"
 

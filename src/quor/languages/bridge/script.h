@@ -3,7 +3,7 @@
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/builtins/protocols/I_HasCode.h"
 #include "quor/core/class/Class.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/core/type/kinds/Untyped.h"
 
 namespace quor::internal {
 

@@ -1,12 +1,12 @@
 #include <algorithm>
 
 #include "quor/builtins/scalars/Float.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/object_value_callable.h"
+#include "quor/core/inspection/display.h"
+#include "quor/core/inspection/qualname.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
-#include "quor/core/module/display.h"
-#include "quor/core/module/qualname.h"
-#include "quor/core/module/reflection.h"
-#include "quor/core/text/ByteArray.h"
 #include "quor/languages/bridge/source_writer.h"
 #include "quor/languages/python/PythonLanguage.h"
 

@@ -1,7 +1,7 @@
 #include "QMX/publ/Base/ErrorCodes.h"
-#include "QMX/publ/Values/Dates/DateParser.h"
-#include "QMX/publ/Values/Dates/DatePrinter.h"
-#include "QMX/publ/Values/Dates/FormatChecks.h"
+#include "QMX/publ/Values/Dates/Formats/DateParser.h"
+#include "QMX/publ/Values/Dates/Formats/DatePrinter.h"
+#include "QMX/publ/Values/Dates/Formats/FormatChecks.h"
 #include "tests/support/qmx/values.h"
 
 namespace qmx::test {

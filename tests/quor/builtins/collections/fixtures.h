@@ -6,7 +6,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/HashSet.h"
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/members/freezing.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "tests/support/recorder.h"
 #include "tests/support/types.h"

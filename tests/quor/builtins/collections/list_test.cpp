@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <random>
 
-#include "quor/builtins/members/notification.h"
-#include "quor/core/module/reflection.h"
+#include "quor/builtins/objects/notification.h"
+#include "quor/core/inspection/reflection.h"
 #include "tests/quor/builtins/collections/fixtures.h"
 
 namespace quor::test {

@@ -1,6 +1,6 @@
 #include "quor/builtins/collections/Range.h"
 
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "tests/quor/builtins/collections/fixtures.h"
 
 namespace quor::test {

@@ -5,8 +5,8 @@
 #include "quor/builtins/enums/builders/enum_builder.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/core/error/access_errors.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/module/modules.h"
-#include "quor/core/module/reflection.h"
 #include "quor/core/type/Type.h"
 #include "tests/quor/builtins/enums/calls.h"
 

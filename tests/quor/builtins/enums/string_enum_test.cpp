@@ -1,6 +1,6 @@
 #include "quor/builtins/enums/builders/string_enum_builder.h"
 #include "quor/core/error/access_errors.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/type/Type.h"
 #include "tests/quor/builtins/enums/calls.h"
 

@@ -7,7 +7,7 @@
 #include "quor/builtins/logging/logger_filter_guard.h"
 #include "quor/builtins/logging/warnings.h"
 #include "quor/builtins/members/methods.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {

@@ -1,7 +1,7 @@
 #include "quor/builtins/members/accessors.h"
 
-#include "quor/builtins/members/identity.h"
-#include "quor/core/module/reflection.h"
+#include "quor/builtins/objects/identity.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/signature/Signature.h"
 #include "tests/quor/builtins/members/fixtures.h"
 

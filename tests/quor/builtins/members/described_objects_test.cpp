@@ -1,9 +1,9 @@
-#include "quor/builtins/members/freezing.h"
-#include "quor/builtins/members/instance_annotations.h"
 #include "quor/builtins/members/properties.h"
+#include "quor/builtins/objects/freezing.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/class/Field.h"
 #include "quor/core/class/Property.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "tests/quor/builtins/members/fixtures.h"
 
 namespace quor::test {

@@ -4,7 +4,7 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
-#include "quor/builtins/members/prototypes.h"
+#include "quor/builtins/objects/prototypes.h"
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/object_value_callable_constant.h"

@@ -1,6 +1,6 @@
 #include "quor/builtins/members/methods.h"
 
-#include "quor/builtins/members/freezing.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "tests/quor/builtins/members/fixtures.h"
 

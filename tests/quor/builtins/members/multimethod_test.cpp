@@ -1,7 +1,7 @@
-#include "quor/builtins/members/Multimethod.h"
+#include "quor/builtins/multimethods/Multimethod.h"
 
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/builtins/protocols/collections/I_Iterable.h"
 #include "quor/core/signature/Signature.h"
 #include "tests/quor/builtins/members/fixtures.h"
 

@@ -1,12 +1,12 @@
 #include <cmath>
 
-#include "quor/builtins/members/freezing.h"
-#include "quor/builtins/members/identity.h"
-#include "quor/builtins/members/notification.h"
-#include "quor/builtins/members/watching.h"
+#include "quor/builtins/objects/freezing.h"
+#include "quor/builtins/objects/identity.h"
+#include "quor/builtins/objects/notification.h"
+#include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/None.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "tests/quor/builtins/members/fixtures.h"
 
 namespace quor::test {

@@ -1,10 +1,10 @@
 #include <atomic>
 #include <thread>
 
-#include "quor/builtins/members/Multimethod.h"
-#include "quor/builtins/members/instance_annotations.h"
 #include "quor/builtins/members/methods.h"
-#include "quor/builtins/members/watching.h"
+#include "quor/builtins/multimethods/Multimethod.h"
+#include "quor/builtins/objects/instance_annotations.h"
+#include "quor/builtins/objects/watching.h"
 #include "tests/quor/builtins/members/fixtures.h"
 
 namespace quor::test {

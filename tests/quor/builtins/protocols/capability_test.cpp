@@ -1,8 +1,8 @@
 #include "quor/builtins/protocols/I_Connectable.h"
 #include "quor/builtins/protocols/I_HasCode.h"
-#include "quor/builtins/protocols/I_Map.h"
-#include "quor/builtins/protocols/I_Set.h"
 #include "quor/builtins/protocols/I_Symbol.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Set.h"
 #include "quor/core/container/object_value_tuple.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 

@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "quor/builtins/protocols/I_Tuple.h"
+#include "quor/builtins/protocols/collections/I_Tuple.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
 namespace quor::test {

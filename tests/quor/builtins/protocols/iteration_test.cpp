@@ -1,6 +1,6 @@
 #include "quor/builtins/iteration/SequenceIterator.h"
-#include "quor/builtins/protocols/I_Set.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/builtins/protocols/collections/I_Set.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
 namespace quor::test {

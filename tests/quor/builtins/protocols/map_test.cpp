@@ -1,5 +1,5 @@
-#include "quor/builtins/protocols/I_Map.h"
-#include "quor/builtins/protocols/I_Set.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Set.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
 namespace quor::test {

@@ -1,5 +1,5 @@
 #include "quor/core/boxed/Boxed.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
 namespace quor::test {

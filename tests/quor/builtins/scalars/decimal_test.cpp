@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "quor/builtins/scalars/Decimal.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {

@@ -1,6 +1,6 @@
 #include "quor/builtins/signals/Signal.h"
 
-#include "quor/builtins/members/freezing.h"
+#include "quor/builtins/objects/freezing.h"
 #include "tests/quor/core/callable/functions.h"
 
 namespace quor::test {

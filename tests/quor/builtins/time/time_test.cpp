@@ -2,7 +2,7 @@
 
 #include "quor/builtins/time/DateTime.h"
 #include "quor/builtins/time/Duration.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {

@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "quor/builtins/members/identity.h"
+#include "quor/builtins/objects/identity.h"
 #include "quor/core/boxed/pointer_with_deleter.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {

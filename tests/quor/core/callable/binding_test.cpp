@@ -1,5 +1,5 @@
 #include "quor/builtins/time/Date.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "tests/quor/core/callable/functions.h"
 
 namespace quor::test {

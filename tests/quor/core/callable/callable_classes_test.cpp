@@ -1,6 +1,6 @@
-#include "quor/builtins/members/prototypes.h"
+#include "quor/builtins/objects/prototypes.h"
 #include "quor/core/callable/ConstantCallable.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/core/type/kinds/Untyped.h"
 #include "tests/quor/core/callable/functions.h"
 
 namespace quor::test {

@@ -1,5 +1,5 @@
 #include "quor/builtins/enums/Importance.h"
-#include "quor/builtins/members/freezing.h"
+#include "quor/builtins/objects/freezing.h"
 #include "tests/quor/core/callable/functions.h"
 
 namespace quor::test {

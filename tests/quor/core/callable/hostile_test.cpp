@@ -1,6 +1,6 @@
 #include "quor/builtins/enums/I_Enum.h"
 #include "quor/builtins/enums/I_StringEnum.h"
-#include "quor/builtins/members/prototypes.h"
+#include "quor/builtins/objects/prototypes.h"
 #include "quor/builtins/signals/Signal.h"
 #include "quor/core/callable/ConstantCallable.h"
 #include "quor/core/class/Property.h"

@@ -1,5 +1,5 @@
 #include "quor/builtins/collections/HashMap.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/object/MessageId.h"
 #include "tests/quor/core/class/definitions.h"
 #include "tests/support/recorder.h"

@@ -1,6 +1,6 @@
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_instance.h"
 #include "tests/quor/core/class/definitions.h"
 

@@ -11,7 +11,7 @@
 #include "quor/core/container/object_value_hash_set.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/container/object_value_tuple.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/type/Type.h"
 #include "tests/support/recorder.h"
 

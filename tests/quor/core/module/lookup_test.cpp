@@ -5,8 +5,8 @@
 #include "quor/builtins/members/properties.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/inspection/qualname.h"
 #include "quor/core/module/modules.h"
-#include "quor/core/module/qualname.h"
 #include "quor/core/type/Type.h"
 #include "tests/support/runtime.h"
 

@@ -1,15 +1,15 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/inspection/print.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/module/core_classes.h"
 #include "quor/core/module/modules.h"
-#include "quor/core/module/print.h"
-#include "quor/core/module/reflection.h"
 #include "quor/core/signature/Signature.h"
-#include "quor/core/text/ByteArray.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {

@@ -1,6 +1,6 @@
 #include "quor/core/class/Class.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_instance.h"
 #include "tests/support/runtime.h"
 

@@ -8,7 +8,7 @@
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/module/modules.h"
 #include "quor/core/signature/Signature.h"
-#include "quor/core/type/TypeVariable.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {

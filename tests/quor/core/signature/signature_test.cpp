@@ -1,7 +1,7 @@
 #include "quor/core/signature/Signature.h"
 
 #include "quor/core/callable/object_value_callable.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "tests/support/types.h"
 
 namespace quor::test {

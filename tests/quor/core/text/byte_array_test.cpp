@@ -1,8 +1,8 @@
 #include <limits>
 
 #include "quor/builtins/collections/List.h"
+#include "quor/core/bytes/byte_array_builder.h"
 #include "quor/core/container/object_value_list.h"
-#include "quor/core/text/byte_array_builder.h"
 #include "tests/support/runtime.h"
 
 namespace quor {

@@ -1,4 +1,4 @@
-#include "quor/core/text/hash_bytes.h"
+#include "quor/core/bytes/hash_bytes.h"
 #include "quor/core/text/hash_text.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include <stdexcept>
 
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/text/ByteArray.h"
 #include "quor/core/text/string_builder.h"
 #include "quor/core/type/Type.h"
 #include "tests/support/runtime.h"

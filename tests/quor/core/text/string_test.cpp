@@ -4,7 +4,7 @@
 
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/text/object_value_string.h"
 #include "quor/core/text/string_builder.h"
 #include "tests/support/runtime.h"

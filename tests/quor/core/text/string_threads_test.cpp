@@ -5,7 +5,7 @@
 #include <thread>
 #include <vector>
 
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/text/String.h"
 
 namespace quor {

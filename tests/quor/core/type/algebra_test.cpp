@@ -1,6 +1,6 @@
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/type/Untyped.h"
 #include "quor/core/type/coerce.h"
+#include "quor/core/type/kinds/Untyped.h"
 #include "tests/support/types.h"
 
 namespace quor::test {

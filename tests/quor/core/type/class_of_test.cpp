@@ -3,7 +3,7 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/container/object_value_tuple.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_weak_ref.h"
 #include "tests/support/types.h"
 

@@ -1,4 +1,4 @@
-#include "quor/core/type/CallableWith.h"
+#include "quor/core/type/kinds/CallableWith.h"
 #include "tests/support/types.h"
 
 namespace quor::test {

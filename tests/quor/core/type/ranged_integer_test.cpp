@@ -1,4 +1,4 @@
-#include "quor/core/type/RangedInteger.h"
+#include "quor/core/type/kinds/RangedInteger.h"
 #include "tests/support/types.h"
 
 namespace quor::test {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "QMX/publ/Values/Dates/DTFormat.h"
 #include "QMX/publ/Values/Dates/DateEncoding.h"
+#include "QMX/publ/Values/Dates/Formats/DTFormat.h"
 
 /// The field accessors that date-times share with dates and with times. `Base` is a `Value_Calendar`.
 

@@ -1,7 +1,7 @@
 #include "QMX/publ/Values/Dates/DateConverters.h"
 
-#include "QMX/publ/Values/Dates/DateParser.h"
-#include "QMX/publ/Values/Dates/DatePrinter.h"
+#include "QMX/publ/Values/Dates/Formats/DateParser.h"
+#include "QMX/publ/Values/Dates/Formats/DatePrinter.h"
 #include "QMX/publ/Values/Dates/I_ValueDate.h"
 #include "QMX/publ/Values/Dates/I_ValueDateTime.h"
 #include "QMX/publ/Values/Dates/I_ValueTime.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QMX/publ/Values/Dates/DTFormat.h"
+#include "QMX/publ/Values/Dates/Formats/DTFormat.h"
 #include "QMX/publ/Values/Numbers/Value_Numeric.h"
 #include "qmx_engine_interfaces/I_Database.h"
 

@@ -1,7 +1,7 @@
 #include "QMX/publ/Values/Dates/Value_time.h"
 
-#include "QMX/publ/Values/Dates/DateParser.h"
-#include "QMX/publ/Values/Dates/DatePrinter.h"
+#include "QMX/publ/Values/Dates/Formats/DateParser.h"
+#include "QMX/publ/Values/Dates/Formats/DatePrinter.h"
 #include "QMX/publ/Values/Numbers/BoundedText.h"
 
 namespace qmx {

@@ -3,7 +3,7 @@
 #include "quor/builtins/collections/mutable/mutation.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/class/Class.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/type/Type.h"
 
 namespace quor {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quor/builtins/protocols/I_Set.h"
+#include "quor/builtins/protocols/collections/I_Set.h"
 #include "quor/builtins/scalars/None.h"
 
 namespace quor {

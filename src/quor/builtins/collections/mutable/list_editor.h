@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quor/builtins/protocols/I_Iterable.h"
+#include "quor/builtins/protocols/collections/I_Iterable.h"
 #include "quor/core/container/object_value_list.h"
 
 namespace quor::internal {

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "quor/builtins/protocols/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/error/Error.h"

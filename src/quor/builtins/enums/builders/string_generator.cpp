@@ -1,6 +1,6 @@
 #include "quor/builtins/enums/builders/generation.h"
 #include "quor/builtins/enums/builders/string_enum_builder.h"
-#include "quor/builtins/members/Multimethod.h"
+#include "quor/builtins/multimethods/Multimethod.h"
 
 namespace quor::internal {
 namespace {

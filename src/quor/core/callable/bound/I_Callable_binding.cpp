@@ -1,6 +1,6 @@
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/members/object_value_multimethod.h"
-#include "quor/builtins/protocols/I_Map.h"
+#include "quor/builtins/multimethods/object_value_multimethod.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/core/callable/ConstantCallable.h"
 #include "quor/core/callable/bound/object_value_bind_args.h"
 #include "quor/core/callable/bound/object_value_bind_named_args.h"

@@ -4,8 +4,8 @@
 
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/module/compare_objects.h"
-#include "quor/core/module/reflection.h"
+#include "quor/core/inspection/compare_objects.h"
+#include "quor/core/inspection/reflection.h"
 
 namespace quor::internal {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "quor/core/error/Error.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/support/small_vector.h"
 
 namespace quor::internal {

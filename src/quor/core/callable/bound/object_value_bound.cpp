@@ -4,7 +4,7 @@
 #include <typeinfo>
 
 #include "quor/core/class/definition/class_info.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 
 namespace quor::internal {
 

@@ -2,11 +2,11 @@
 
 #include "quor/builtins/logging/logging.h"
 #include "quor/builtins/scalars/Integer.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/class/Field.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/class/tables/field_info.h"
-#include "quor/core/module/compare_objects.h"
-#include "quor/core/text/ByteArray.h"
+#include "quor/core/inspection/compare_objects.h"
 
 namespace quor::internal {
 namespace {

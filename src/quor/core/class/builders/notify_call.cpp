@@ -1,9 +1,9 @@
-#include "quor/builtins/members/notification.h"
+#include "quor/builtins/objects/notification.h"
 #include "quor/core/class/builders/method_builder.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/object/MessageId.h"
 #include "quor/core/type/Type.h"
-#include "quor/core/type/Untyped.h"
+#include "quor/core/type/kinds/Untyped.h"
 
 namespace quor::internal {
 namespace {

@@ -10,8 +10,8 @@
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/container/object_value_tuple.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/module/Module.h"
-#include "quor/core/module/compare_objects.h"
 #include "quor/core/module/modules.h"
 #include "quor/core/support/recursion_guard.h"
 

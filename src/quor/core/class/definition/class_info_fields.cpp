@@ -6,7 +6,7 @@
 #include "quor/core/class/definition/class_info.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_hash_map.h"
-#include "quor/core/module/display.h"
+#include "quor/core/inspection/display.h"
 
 namespace quor::internal {
 namespace {

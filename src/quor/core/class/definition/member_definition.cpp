@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <string>
 
-#include "quor/builtins/members/identity.h"
+#include "quor/builtins/objects/identity.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/definition/class_info.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/module/compare_objects.h"
+#include "quor/core/inspection/compare_objects.h"
 
 namespace quor::internal {
 namespace {

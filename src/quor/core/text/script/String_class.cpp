@@ -1,5 +1,5 @@
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/class/builders/class_builder.h"
-#include "quor/core/text/ByteArray.h"
 #include "quor/core/text/script/String_Impl.h"
 
 namespace quor {

@@ -1,0 +1,209 @@
+#include "quor/builtins/multimethods/object_value_multimethod.h"
+
+#include <algorithm>
+
+#include "quor/builtins/members/properties.h"
+#include "quor/builtins/multimethods/multimethod_data.h"
+#include "quor/core/class/Property.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/support/recursion_guard.h"
+
+namespace quor::internal {
+
+namespace {
+
+I_Callable_Generic callable(Any const& function) noexcept { return as_handle<I_Callable_Generic>(function); }
+
+void update_child_defaults(Any const& child, std::vector<Any> const& defaults) {
+    auto* const native = child.object_if<object_value_callable>();
+    if (native && !defaults.empty() && native->defaults_count() == 0) native->set_defaults(defaults);
+}
+
+void update_child_doc(Any const& child, String const& doc) {
+    if (doc.isEmpty()) return;
+    if (auto* const native = child.object_if<object_value_callable>()) {
+        if (!native->doc()) native->set_doc(doc);
+    } else if (I_HasDoc const documented = I_HasDoc::cast(child); documented && documented.doc().isEmpty()) {
+        auto const property = as_handle<Property>(property_of(child, I_HasDoc::$$doc));
+        if (auto const setter = callable(property ? Any(property.setter()) : Any())) (void)setter(child, doc);
+    }
+}
+
+void update_child_declaring_context(Any const& child, Any const& context) {
+    if (context && callable(child).declaringContext().is(object_kind::none))
+        callable(child).setDeclaringContext({unchecked, context});
+}
+
+void update_child_signature(Any const& child, Any const& signature) {
+    auto* const native = child.object_if<object_value_callable>();
+    if (native && signature && !native->signature_stored()) native->set_signature_stored_unsafe(signature);
+}
+
+}  // namespace
+
+object_value_multimethod::object_value_multimethod() noexcept = default;
+
+object_value_multimethod::object_value_multimethod(Type const& result) noexcept : result_type_(result) {}
+
+object_value_multimethod::~object_value_multimethod() = default;
+
+// ---- The overloads
+
+value_vector object_value_multimethod::functions() const {
+    spin_guard const guard(data_lock_);
+    return functions_;
+}
+
+std::vector<Any> object_value_multimethod::given_defaults() const {
+    spin_guard const guard(data_lock_);
+    return given_defaults_;
+}
+
+void object_value_multimethod::add_function(I_Callable_Generic const& function) {
+    if (!function || function.get() == this) return;
+    auto const* other = callable_if<object_value_multimethod>(function);
+    value_vector const added = other ? other->functions() : value_vector{function};
+
+    Any const signature = signature_stored();
+    bool const is_text = signature.is(object_kind::string) && !as_handle<String>(signature).isEmpty();
+    for (Any const& child : added) {
+        update_child_defaults(child, given_defaults());
+        update_child_doc(child, doc().unwrapOr());
+        update_child_declaring_context(child, declaring_context());
+        if (is_text) update_child_signature(child, signature);
+    }
+
+    {
+        spin_guard const guard(data_lock_);
+        for (Any const& child : added) functions_.push_back(child);
+    }
+    set_independent(!has_dependent_functions());
+}
+
+void object_value_multimethod::set_defaults(std::vector<Any> values) {
+    object_value_callable::set_defaults(values);
+    for (Any const& child : functions()) update_child_defaults(child, values);
+
+    spin_guard const guard(data_lock_);
+    given_defaults_.swap(values);
+}
+
+void object_value_multimethod::set_doc(String doc) {
+    object_value_callable::set_doc(doc);
+    for (Any const& child : functions()) update_child_doc(child, doc);
+}
+
+void object_value_multimethod::set_declaring_context(Any const& context) {
+    object_value_callable::set_declaring_context(context);
+    for (Any const& child : functions()) update_child_declaring_context(child, context);
+}
+
+void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
+    object_value_callable::set_signature_stored_unsafe(signature);
+    for (Any const& child : functions()) update_child_signature(child, signature);
+}
+
+// ---- Dispatch and description
+
+std::shared_ptr<multimethod_data const> object_value_multimethod::update_data() const {
+    {
+        spin_guard const guard(data_lock_);
+        if (data_ && data_->function_count() == functions_.size()) [[likely]]
+            return data_;
+    }
+
+    // An overload may wrap this very multimethod, and ask it for its signature.
+    recursion_guard const recursion(recursive_operation::reflection, this, &data_);
+    if (recursion.refused()) throw error_recursion();
+    auto const built = std::make_shared<multimethod_data const>(functions());
+
+    if (defaults_count() != built->optional_count())
+        const_cast<object_value_multimethod*>(this)->set_defaults_raw(std::vector<Any>(built->optional_count()));
+
+    std::shared_ptr<multimethod_data const> replaced = built;
+    spin_guard const guard(data_lock_);
+    data_.swap(replaced);
+    return built;
+}
+
+Any object_value_multimethod::invoke(argument_span arguments) {
+    if (std::optional<Any> result = update_data()->dispatch(arguments)) return std::move(*result);
+    return Error("Unable to find matched overload for {} with {} argument(s)."_string.arg(name(), arguments.size()));
+}
+
+int32_t object_value_multimethod::parameter_count() const {
+    return static_cast<int32_t>(update_data()->parameter_count());
+}
+
+bool object_value_multimethod::has_variadic_parameters() const { return update_data()->has_variadic(); }
+
+Type object_value_multimethod::result_type() const {
+    {
+        spin_guard const guard(data_lock_);
+        if (result_type_) return as_handle<Type>(result_type_);
+    }
+
+    recursion_guard const recursion(recursive_operation::reflection, this, &result_type_);
+    if (recursion.refused()) return Any::getType();
+    std::vector<Any> results;
+    for (Any const& function : functions()) results.push_back(callable(function).resultType());
+    Type const computed = type_union_of_unsafe(results);
+
+    spin_guard const guard(data_lock_);
+    if (!result_type_) result_type_ = computed;
+    return as_handle<Type>(result_type_);
+}
+
+std::vector<Type> object_value_multimethod::generate_signature(std::vector<String>* names) const {
+    std::vector<Type> types{result_type()};
+    auto const data = update_data();
+    for (size_t position = 0; position < data->parameter_count(); ++position) {
+        types.push_back(data->parameter_type(position));
+        if (names) names->push_back(data->parameter_name(position));
+    }
+    return types;
+}
+
+// ---- Derived multimethods
+
+value_vector object_value_multimethod::functions_where(bool independent) const {
+    value_vector chosen;
+    for (Any const& function : functions())
+        if (callable(function).isIndependent() == independent) chosen.push_back(function);
+    return chosen;
+}
+
+object_value_multimethod::pointer object_value_multimethod::with_functions(value_vector functions) const {
+    pointer copy = make_object<object_value_multimethod>();
+    copy->copy_from_unsafe(*this);
+    copy->given_defaults_ = given_defaults();
+    copy->functions_ = std::move(functions);
+    return copy;
+}
+
+object_value_multimethod::pointer object_value_multimethod::derived(value_vector functions, bool independent) const {
+    pointer copy = with_functions(std::move(functions));
+    copy->object_value_callable::set_signature_stored_unsafe(Any());
+    copy->set_independent(independent);
+    return copy;
+}
+
+object_value_multimethod::pointer object_value_multimethod::subset(bool independent) const {
+    value_vector chosen = functions_where(independent);
+    return chosen.empty() ? pointer() : derived(std::move(chosen), independent);
+}
+
+I_Callable_Generic object_value_multimethod::bind_instance(Any const& instance) const {
+    value_vector bound = functions();
+    for (Any& function : bound) function = callable(function).bindInstance(instance);
+    return as_handle<I_Callable_Generic>(derived(std::move(bound), true));
+}
+
+instance_ptr<object_value_callable> object_value_multimethod::clone() const {
+    pointer copy = with_functions(functions());
+    spin_guard const guard(data_lock_);
+    copy->result_type_ = result_type_;
+    return {unchecked, std::move(copy)};
+}
+
+}  // namespace quor::internal

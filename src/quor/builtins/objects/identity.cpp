@@ -1,0 +1,57 @@
+#include "quor/builtins/objects/identity.h"
+
+#include "quor/builtins/members/member_search.h"
+#include "quor/core/boxed/object_value_boxed_base.h"
+#include "quor/core/callable/object_value_callable.h"
+#include "quor/core/container/equality.h"
+#include "quor/core/object/object_value_scalars.h"
+#include "quor/core/support/recursion_guard.h"
+
+namespace quor {
+
+namespace {
+
+using namespace internal;
+
+bool is_same_instance(Any const& a, Any const& b) {
+    auto const* first = magic_method(a, Any::$__isSame__);
+    auto const* second = magic_method(b, Any::$__isSame__);
+    if (!first && !second) return a.get() == b.get();
+    return (first && (*first)(a, b) == true) || (second && (*second)(b, a) == true);
+}
+
+bool is_same_callable(Any const& a, Any const& b) {
+    // Callables hold values, which may be or stand for callables again.
+    recursion_guard const guard(recursive_operation::comparison, a.get(), b.get());
+    return !guard.refused() && a.object<object_value_callable>().is_same(b.object<object_value_callable>());
+}
+
+}  // namespace
+
+bool raw_is_same(Any const& a, Any const& b) {
+    if (a.kind() != b.kind()) return false;
+    switch (a.kind()) {
+        case object_kind::none: return true;
+        case object_kind::byte_array:
+        case object_kind::integer:
+        case object_kind::string: return safe_equal(a, b).value_or(false);
+        case object_kind::float_:
+            return a.object<object_value_float>().value() == b.object<object_value_float>().value();
+        case object_kind::callable: return a.get() == b.get() || is_same_callable(a, b);
+        case object_kind::boxed:
+            return a.object<object_value_boxed_base>().is_same(&b.object<object_value_boxed_base>());
+        default: return a.get() == b.get();
+    }
+}
+
+bool is_same(Any const& a, Any const& b) noexcept {
+    try {
+        Any const x = unwrap(a);
+        Any const y = unwrap(b);
+        return x.is(object_kind::instance) && y.is(object_kind::instance) ? is_same_instance(x, y) : raw_is_same(x, y);
+    } catch (...) {
+        return false;  // What cannot be compared is not shown to be the same.
+    }
+}
+
+}  // namespace quor

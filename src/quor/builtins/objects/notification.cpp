@@ -1,0 +1,54 @@
+#include "quor/builtins/objects/notification.h"
+
+#include "quor/builtins/members/member_search.h"
+#include "quor/core/object/watchers_notifier.h"
+
+namespace quor {
+
+namespace {
+
+using namespace internal;
+
+void send(Any const& object, MessageId id, Any const& value, access form) {
+    if (is_wrapped(object)) return send(unwrap(object), id, value, form);
+
+    if (auto const* hook = magic_method(object, Any::$__notifyWatchers__, form)) {
+        (void)(*hook)(object, id, value);
+    } else if (object) {
+        object.get()->notify(id, value);
+    }
+}
+
+void send_to_class_watchers(Class_Generic const& cls, MessageId id, String const& name) {
+    if (!cls) return;
+    for (I_Callable_Generic const& watcher : class_object(cls).members().watchers)
+        call_watcher(watcher, borrowed_arguments(Any(), Any(id), name));
+}
+
+}  // namespace
+
+void notify(Any const& object, MessageId id, Any const& value) { send(object, id, value, access::plain); }
+
+void raw_notify(Any const& object, MessageId id, Any const& value) { send(object, id, value, access::raw); }
+
+void field_changed(Any const& object, meta_field_untyped field) {
+    notify(object, MessageId::FIELD_CHANGED, field.name());
+}
+
+void method_changed(Any const& object, meta_method_untyped method) {
+    notify(object, MessageId::METHOD_CHANGED, method.name());
+}
+
+void property_changed(Any const& object, meta_property_untyped property) {
+    notify(object, MessageId::PROPERTY_CHANGED, property.name());
+}
+
+void independent_method_changed(Class_Generic const& cls, meta_method_untyped method) {
+    send_to_class_watchers(cls, MessageId::METHOD_CHANGED, method.name());
+}
+
+void independent_property_changed(Class_Generic const& cls, meta_property_untyped property) {
+    send_to_class_watchers(cls, MessageId::PROPERTY_CHANGED, property.name());
+}
+
+}  // namespace quor

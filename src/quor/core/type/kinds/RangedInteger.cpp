@@ -1,0 +1,133 @@
+#include "quor/core/type/kinds/RangedInteger.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/type/kinds/ranged_integer_predicate.h"
+#include "quor/core/type/type_makers.h"
+
+namespace quor {
+
+using namespace internal;
+
+namespace {
+
+using range_predicate = object_value_ranged_integer_type_predicate;
+
+template <class Bound>
+String range_name(Bound min, Bound max) {
+    return "[{}:{}]"_string.arg(min, max);
+}
+
+template <class Bound>
+Any checked_in_range(Any const& value, Bound min, Bound max) {
+    Integer const number = Integer::cast(value);
+    if (!number) return Error("[RangedInteger<{},{}>::fromValue] Expected an Integer value."_string.arg(min, max));
+    if (std::cmp_less(number.value(), min) || std::cmp_greater(number.value(), max))
+        return Error("[RangedInteger<{},{}>::fromValue] Value {} is out of range."_string.arg(min, max, value));
+    return value;
+}
+
+template <class Bound>
+Class_Generic create_range_class(Bound min, Bound max) {
+    auto const type_of_class = [min, max](Class_Generic const& cls) {
+        Type type = make_ranged_integer_type(cls, make_object<range_predicate>(Option<String>(), min, max));
+        type.get()->set_prototype(closure([min, max](Any const& value) { return checked_in_range(value, min, max); }));
+        type.rename("RangedInteger<{},{}>"_string.arg(min, max));
+        return type;
+    };
+
+    // The validator also serves subclasses; the factory has the bounds tested where the class is a part of a union.
+    class_builder c(range_name(min, max));
+    c.extends<Integer>().doc("").type_factory(closure(type_of_class));
+    c.validator(closure([=](Class_Generic const& cls) { class_object(cls).set_typemask(type_of_class(cls)); }));
+    return c.unwrap();
+}
+
+int64_t capped(range_predicate::bound value) noexcept {
+    return static_cast<int64_t>(std::min<range_predicate::bound>(value, INT64_MAX));
+}
+
+}  // namespace
+
+range_predicate::object_value_ranged_integer_type_predicate(Option<String> const& name, int64_t min, int64_t max)
+    : is_unsigned_(false), min_(min), max_(max) {
+    rename(name ? name.unwrap() : range_name(min, max));
+}
+
+range_predicate::object_value_ranged_integer_type_predicate(Option<String> const& name, uint64_t min, uint64_t max)
+    : is_unsigned_(true), min_(min), max_(max) {
+    rename(name ? name.unwrap() : range_name(min, max));
+}
+
+instance_ptr<range_predicate> range_predicate::of(Type const& type) {
+    Any predicate = Type::$_predicate.raw(type);
+    return {unchecked, callable_if<range_predicate>(predicate) ? std::move(predicate) : Any()};
+}
+
+bool range_predicate::conformsTo(Type const& type) const {
+    auto const other = of(type);
+    return other && other->includes(min_, max_);
+}
+
+bool range_predicate::conformedBy(Type const& type) const {
+    auto const other = of(type);
+    return other && includes(other->min_, other->max_);
+}
+
+std::vector<Type> range_predicate::generate_signature(std::vector<String>*) const {
+    return {result_type(), Any::getType()};
+}
+
+Type range_predicate::result_type() const { return Boolean::getType(); }
+
+bool range_predicate::is_same(object_value_callable const& other) const {
+    auto const* that = dynamic_cast<range_predicate const*>(&other);
+    return that && that->is_unsigned_ == is_unsigned_ && that->min_ == min_ && that->max_ == max_;
+}
+
+instance_ptr<object_value_callable> range_predicate::clone() const {
+    if (is_unsigned_)
+        return {unchecked,
+                make_object<range_predicate>(name(), static_cast<uint64_t>(min_), static_cast<uint64_t>(max_))};
+    return {unchecked, make_object<range_predicate>(name(), static_cast<int64_t>(min_), static_cast<int64_t>(max_))};
+}
+
+Any range_predicate::invoke(argument_span arguments) {
+    if (arguments.size() != 1) return invoke_with_optional(arguments);
+    Integer const number = Integer::cast(arguments.front());
+    if (!number) return false;
+    bound const value = is_unsigned_ ? bound{static_cast<uint64_t>(number.value())} : bound{number.value()};
+    return includes(value, value);
+}
+
+Type internal::make_ranged_integer_type(Class_Generic const& cls, instance_ptr<range_predicate> const& range) {
+    auto const is_within = [range](Any const& candidate) {
+        return range->conformedBy(candidate.is(object_kind::class_) ? type_single_unsafe(candidate)
+                                                                    : Type::cast(candidate));
+    };
+    return make_type({.predicate = as_handle<I_Callable_Generic>(range),
+                      .parts = {cls},
+                      .conformed_by = closure(is_within),
+                      .name = class_object(cls).name()});
+}
+
+Class_Generic internal::create_ranged_integer_class(int64_t min, int64_t max) { return create_range_class(min, max); }
+
+Class_Generic internal::create_unsigned_ranged_integer_class(uint64_t min, uint64_t max) {
+    return create_range_class(min, max);
+}
+
+int64_t internal::ranged_integer_type_min(Type const& type) {
+    auto const range = range_predicate::of(type);
+    return range ? capped(range->min()) : INT64_MIN;
+}
+
+int64_t internal::ranged_integer_type_max(Type const& type) {
+    auto const range = range_predicate::of(type);
+    return range ? capped(range->max()) : INT64_MAX;
+}
+
+}  // namespace quor
