@@ -78,7 +78,8 @@ std::optional<Any> member_of_value(Any const& value, String const& name) {
     return std::nullopt;
 }
 
-String qualname_of(Union<I_Callable_Generic, Type> const& value) {
+/// The Type comes first: one that can be called, like `Lazy`, would otherwise give way to its prototype.
+String qualname_of(Union<Type, I_Callable_Generic> const& value) {
     Type const type = Type::cast(value);
     return type ? qualname(type) : qualname(I_Callable_Generic::cast(value));
 }

@@ -102,6 +102,8 @@ TEST(Qualname, WritesEveryKindOfType) {
          })
         EXPECT_EQ(qualname(Type::parse(text).unwrap()), expected) << text;
 
+    EXPECT_EQ(call_quor("qualname", resolve_qualname("quor.Lazy")), "quor.Computed");
+
     Type const either = Union<Integer, String>::getType();
     EXPECT_EQ(qualname(I_Cloneable::getType().difference(either)), "quor.I_Cloneable - quor.Integer | quor.String");
     EXPECT_TRUE(qualname(internal::type_intersection_unsafe({I_HasDoc::getClass(), either}))
