@@ -1,7 +1,5 @@
 #include "quor/core/module/modules.h"
 
-#include <algorithm>
-#include <string>
 #include <unordered_map>
 
 #include "quor/builtins/collections/List.h"
@@ -9,29 +7,28 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/support/immortal.h"
+#include "quor/core/text/plain_string.h"
 
 namespace quor {
 namespace {
 
 using internal::spin_guard;
 
+/// Names are plain strings, which are hashed and compared under the lock without running script code.
 class module_registry {
 public:
     Option<Module> find(String const& name) const {
-        std::u16string const key(name.view());
         spin_guard const guard(lock_);
-        auto const found = positions_.find(key);
+        auto const found = positions_.find(name);
         return found == positions_.end() ? Option<Module>() : entries_[found->second].second;
     }
 
     /// Returns the module that is under the name now: `module`, unless another came first.
     Module insert(String const& name, Module const& module) {
-        std::u16string key(name.view());
-        std::pair entry(String(key), module);
         spin_guard const guard(lock_);
         if (entries_.size() == entries_.capacity()) entries_.reserve(2 * entries_.size() + 1);
-        auto const [position, added] = positions_.emplace(std::move(key), entries_.size());
-        if (added) entries_.push_back(std::move(entry));
+        auto const [position, added] = positions_.try_emplace(name, entries_.size());
+        if (added) entries_.emplace_back(name, module);
         return entries_[position->second].second;
     }
 
@@ -43,13 +40,16 @@ public:
 private:
     mutable internal::spin_lock lock_;
     std::vector<std::pair<String, Module>> entries_;
-    std::unordered_map<std::u16string, size_t> positions_;
+    std::unordered_map<String, size_t> positions_;
 };
 
 module_registry& registry() {
     static internal::immortal<module_registry> g_modules;
     return *g_modules;
 }
+
+/// The text of a name, read once and in memory of its own. The names of its parents are slices that share it.
+String lasting_copy(String const& name) { return internal::as_string(internal::plain_string(name)->independent_copy()); }
 
 bool has_empty_segment(String const& name) {
     std::u16string_view const text = name.view();
@@ -92,24 +92,26 @@ internal::module_registration const properties("quor", define_properties, intern
 
 }  // namespace
 
-Option<Module> find_module(String const& name) { return registry().find(name); }
+Option<Module> find_module(String const& name) { return registry().find(internal::plain_string(name).handle()); }
 
 Result<Module> get_module(String const& name) noexcept {
     return internal::catching([&]() -> Result<Module> {
         if (Option<Module> const found = find_module(name)) return found.unwrap();
-        if (has_empty_segment(name)) return error_empty_name();
-        make_parents(name);
-        return find_or_make(name);
+        String const text = lasting_copy(name);
+        if (has_empty_segment(text)) return error_empty_name();
+        make_parents(text);
+        return find_or_make(text);
     });
 }
 
 Result<None> register_module(String const& name, Module const& module) noexcept {
     return internal::catching([&]() -> Result<None> {
-        if (name.isEmpty()) return error_empty_name();
+        String const text = lasting_copy(name);
+        if (text.isEmpty()) return error_empty_name();
         if (!module) return Error("Module need to be valid."_string);
-        if (has_empty_segment(name)) return error_empty_name();
-        make_parents(name);
-        if (enter(name, module).get() != module.get())
+        if (has_empty_segment(text)) return error_empty_name();
+        make_parents(text);
+        if (enter(text, module).get() != module.get())
             return Error("Module with such name is already registered."_string);
         return None();
     });

@@ -31,6 +31,14 @@ TEST(Registry, MakesAModuleWithItsParentsAndLinksThem) {
     EXPECT_EQ(class_of(c).name(), "Module");
 }
 
+TEST(Registry, KeepsACopyOfAName) {
+    char name[] = "lent.name";
+    Module const module = get_module(String::fromRawDataUnsafe(name)).unwrap();
+    name[0] = 'b';
+    EXPECT_EQ(module.name(), "lent.name");
+    EXPECT_EQ(find_module("lent.name").get(), module.get());
+}
+
 TEST(Registry, RefusesAnEmptySegmentAndMakesNothing) {
     for (char const* name : {"", "x.", ".x", "x..y", "x.y..z"}) {
         EXPECT_EQ(error_of(get_module(name)), kEmptyName) << name;
