@@ -75,6 +75,17 @@ TEST(StartupDeathTest, RunsHandlersByLevelAndLogsOneThatThrows) {
         "broken handler");
 }
 
+TEST(StartupDeathTest, LogsWhyItFails) {
+    expect_in_fresh_process(
+        [] {
+            Module const module = get_module("quor").unwrap();
+            Module::$_classes.raw(module).get()->freeze();
+            module.get()->freeze();
+            return !quor_init() && !quor_init();
+        },
+        "Cannot modify frozen value");
+}
+
 TEST(StartupDeathTest, RunsTheHandlersOfOneLevelAndKeepsTheRest) {
     expect_in_fresh_process([] {
         init_handlers_unsafe().clear();
