@@ -112,8 +112,7 @@ int compare_same_kind(Any const& a, Any const& b) {
                              b.object<object_value_integer_base>().to_int64());
         case object_kind::byte_array:
             return to_number(a.object<object_value_byte_array>().compare(b.object<object_value_byte_array>()) <=> 0);
-        case object_kind::string:
-            return to_number(a.object<object_value_string>().compare(b.object<object_value_string>()) <=> 0);
+        case object_kind::string: return a.object<object_value_string>().compare(b.object<object_value_string>());
         case object_kind::boxed:
             return a.object<object_value_boxed_base>().compare(&b.object<object_value_boxed_base>());
         case object_kind::callable:

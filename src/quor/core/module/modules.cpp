@@ -49,7 +49,9 @@ module_registry& registry() {
 }
 
 /// The text of a name, read once and in memory of its own. The names of its parents are slices that share it.
-String lasting_copy(String const& name) { return internal::as_string(internal::plain_string(name)->independent_copy()); }
+String lasting_copy(String const& name) {
+    return internal::as_string(internal::plain_string(name)->independent_copy());
+}
 
 bool has_empty_segment(String const& name) {
     std::u16string_view const text = name.view();

@@ -18,9 +18,7 @@ namespace {
 /// -1, 0 or 1; 2 when the two are unordered.
 int order(String const& left, String const& right) {
     auto const* text = left.object_if<object_value_string>();
-    if (!text || !right) return compare_objects_value(left, right);
-    int const difference = text->compare(*plain_string(right));
-    return int{difference > 0} - int{difference < 0};
+    return text && right ? text->compare(*plain_string(right)) : compare_objects_value(left, right);
 }
 
 bool has_native_methods(String const& text) {

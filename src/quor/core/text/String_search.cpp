@@ -40,6 +40,11 @@ auto last_from(int64_t from) {
     return [from](auto units, auto needle) { return sequence::find_last(units, needle, from); };
 }
 
+/// Whether to match the affix by its bytes. Text with a lone surrogate has none, so it is matched by its code units.
+bool matches_by_bytes(plain_string const& text, plain_string const& affix) {
+    return affix->is_stored_as_u8() && (text->is_stored_as_u8() || affix->is_ascii() || affix->u16().empty());
+}
+
 }  // namespace
 
 char16_t String::atOr(int64_t index, char16_t fallback) const {
@@ -64,7 +69,7 @@ bool String::startsWith(char16_t const* text) const { return !text || plain_stri
 bool String::startsWith(String const& text) const {
     plain_string const self(*this);
     plain_string const prefix(text);
-    return prefix->is_stored_as_u8() ? self->starts_with(prefix->u8()) : self->starts_with(prefix->u16());
+    return matches_by_bytes(self, prefix) ? self->starts_with(prefix->u8()) : self->starts_with(prefix->u16());
 }
 
 bool String::endsWith(char16_t unit) const { return plain_string(*this)->ends_with({&unit, 1}); }
@@ -74,7 +79,7 @@ bool String::endsWith(char16_t const* text) const { return !text || plain_string
 bool String::endsWith(String const& text) const {
     plain_string const self(*this);
     plain_string const suffix(text);
-    return suffix->is_stored_as_u8() ? self->ends_with(suffix->u8()) : self->ends_with(suffix->u16());
+    return matches_by_bytes(self, suffix) ? self->ends_with(suffix->u8()) : self->ends_with(suffix->u16());
 }
 
 bool String::matchesWildcard(String const& pattern) const {

@@ -54,7 +54,7 @@ char16_t* object_value_string::copy_u16(char16_t* out) const {
 
 int object_value_string::compare(object_value_string const& other) const {
     if (this == &other) return 0;
-    if (is_stored_as_u8() && other.is_stored_as_u8()) return u8().compare(other.u8());
+    if (is_stored_as_u8() && other.is_stored_as_u8()) return std::clamp(u8().compare(other.u8()), -1, 1);
     if (is_ascii()) return compare_ascii(u8(), other.u16());
     if (other.is_ascii()) return -compare_ascii(other.u8(), u16());
     return compare_by_code_point(u16(), other.u16());
@@ -221,7 +221,8 @@ string_ptr object_value_string_u8::trimmed(trim_ends ends) const {
 }
 
 string_ptr object_value_string_u8::reversed() const {
-    return bytes_.size() <= 1 ? self() : reverse_characters(bytes_, make_utf8_string);
+    if (bytes_.empty() || first_character_length(bytes_) == bytes_.size()) return self();
+    return reverse_characters(bytes_, make_utf8_string);
 }
 
 string_ptr object_value_string_u8::replaced(char16_t before, char16_t after) const {

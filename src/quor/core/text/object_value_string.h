@@ -82,7 +82,7 @@ public:
     /// True unless the UTF-16 code units lie in this object's own block.
     virtual bool is_view() const noexcept { return true; }
 
-    /// Orders by code point, then by length. Only the sign counts.
+    /// Orders by code point, then by length: -1, 0 or 1.
     int compare(object_value_string const& other) const;
     uint64_t hash() const;
 

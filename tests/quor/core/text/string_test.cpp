@@ -4,6 +4,7 @@
 
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
+#include "quor/builtins/iteration/Generator.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/text/object_value_string.h"
 #include "quor/core/text/string_builder.h"
@@ -70,6 +71,12 @@ TEST(String, SearchesInCodeUnitsWhateverItsStorage) {
     }
 }
 
+TEST(String, FindsItsEndsBesideALoneSurrogate) {
+    String const text(u"é\xD800ü");
+    EXPECT_TRUE(text.startsWith(String("é")) && text.endsWith(String("ü")));
+    EXPECT_FALSE(text.startsWith(String("\xFF")) || text.endsWith(String("é")));
+}
+
 TEST(String, NeverConvertsAsciiToMeasureHashOrSearchIt) {
     String const text("ai,b");
     EXPECT_EQ(text.length(), 4);
@@ -122,6 +129,9 @@ TEST(String, SharesWhatItCan) {
         EXPECT_EQ(same.get(), text.get());
     for (String const& empty : {text.sliced(4), text.repeated(0), String("\t\u3000").trimmed(), String(0, u'x')})
         EXPECT_EQ(empty.get(), String().get());
+
+    String const letter("é");
+    EXPECT_EQ(letter.reversed().get(), letter.get());
 
     String const tail = text.ltrimmed();
     EXPECT_EQ(tail.data(), text.data() + 1);
@@ -226,6 +236,11 @@ TEST(StringFormat, TakesItsValuesFromAnyIterable) {
     for (auto [values, expected] :
          {std::pair<Any, char const*>{tuple({1, "x"}), "1 x"}, {"ab", "97 98"}, {call(list({1, 2}), "iter"), "1 2"}})
         EXPECT_EQ("{} {}"_string.argWith(internal::as_handle<I_Iterable<Any>>(values)), expected);
+}
+
+TEST(StringFormat, ThrowsTheErrorOfAnIterableThatFails) {
+    Generator<Any> const values(I_Callable<Any>(closure([]() -> Any { return Error("broken"); })));
+    EXPECT_EQ(error_of(internal::catching([&]() -> Any { return "{}"_string.argWith(values); })), "broken");
 }
 
 TEST(StringNumbers, ReadsTheIntegerAtTheStart) {

@@ -9,7 +9,6 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/signature/Signature.h"
-#include "quor/core/text/algorithm/number_text.h"
 #include "quor/core/text/algorithm/sequence.h"
 #include "quor/core/text/plain_string.h"
 #include "quor/core/text/string_builder.h"
@@ -35,9 +34,7 @@ Error unsupported_argument(Any const& value) { return Error("Unsupported argumen
 /// Strings order by their text, and before or after anything else by identity: -1, 0 or 1.
 int order(String const& self, Any const& other) {
     String const text = String::cast(other);
-    if (!text) return compare_identities(self, unwrap(other));
-    int const difference = plain_string(self)->compare(*plain_string(text));
-    return int{difference > 0} - int{difference < 0};
+    return text ? plain_string(self)->compare(*plain_string(text)) : compare_identities(self, unwrap(other));
 }
 
 struct conversion {
@@ -70,10 +67,7 @@ Result<String> from_bytes(ByteArray const& bytes, int32_t base) {
 Result<String> construct(Any const& source, int32_t base) {
     if (is_none(source)) return String();
     if (String const text = String::cast(source)) return text;
-    if (Integer const number = Integer::cast(source)) {
-        if (!is_integer_base(base)) return Error::invalidArgument(base);
-        return String::fromInteger(number.value(), base);
-    }
+    if (Integer const number = Integer::cast(source)) return String::fromInteger(number.value(), base);
     if (ByteArray const bytes = ByteArray::cast(source)) return from_bytes(bytes, base);
     if (auto converted = try_convert_to(source, String::getClass())) return Result<String>::from(std::move(*converted));
     return Error::invalidArgument(source);
