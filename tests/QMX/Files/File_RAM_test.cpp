@@ -2,9 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <optional>
 #include <random>
-#include <span>
 
 #include "QMX/publ/Files/FileFactories.h"
 #include "tests/support/qmx/TempFolder.h"
@@ -87,12 +85,12 @@ TEST(FileInMemory, RefusesFourGibibytesAndBeingReadOnly) {
     EXPECT_THAT([&] { file.put_IsReadOnly(false); }, ThrowsCode<xFeatureError>(kErrFeatureNotSupported));
 }
 
-TEST(FileInMemory, ReturnsTheSameWrittenBytesAsAFileOnDisk) {
+TEST(FileInMemory, ReturnsTheSameBytesAsAFileOnDiskWithZerosInTheGaps) {
     TempFolder const folder;
     smart_ptr<I_File> const files[] = {new File_RAM, CreateFile((folder / "twin").c_str())};
     for (auto const& file : files) file->Create();
 
-    std::vector<std::optional<char>> written;
+    std::string written;
     std::mt19937 random(7);
     for (int step = 0; step < 200; ++step) {
         uint32_t const position = random() % (4 * kPage);
@@ -110,9 +108,7 @@ TEST(FileInMemory, ReturnsTheSameWrittenBytesAsAFileOnDisk) {
         size_t const from = random() % (written.size() + 1);
         for (auto const& file : files) {
             ASSERT_EQ(file->get_Length(), written.size()) << step;
-            ASSERT_TRUE(std::ranges::equal(Read(*file, from, written.size() - from), std::span(written).subspan(from),
-                                           [](char read, std::optional<char> byte) { return !byte || byte == read; }))
-                << step;
+            ASSERT_TRUE(Read(*file, from, written.size() - from) == written.substr(from)) << step;
         }
     }
     for (auto const& file : files) file->Close();

@@ -67,6 +67,8 @@ void File_RAM::DoPutLength(uint64_t length) {
     size_t const pageCount = PagesFor(length);
     GrowTo(pageCount);
     mPages.resize(pageCount);
+    // What was cut off must not come back when the file grows again.
+    if (size_t const used = length % kPageSize) std::ranges::fill(std::span(mPages.back()->bytes).subspan(used), '\0');
 }
 
 uint32_t File_RAM::DoRead(char* buffer, uint64_t position, uint32_t count) const {
