@@ -69,6 +69,8 @@ TEST(Bits, TakesABoundOfZeroAsOneExceptWhenCounting) {
     EXPECT_EQ(bits.CountInRange(0, 10), 0u);
     bits.ClearBits(0, 0);
     EXPECT_EQ(Walk(bits), Ids{2});
+    bits.SetBits(1, 0);
+    EXPECT_EQ(Walk(bits), Ids{2}) << "a range that ends before it starts is empty";
 }
 
 TEST(Bits, KeepsASpareWordAndTalliesItsStorage) {

@@ -118,9 +118,9 @@ void Bits::SetBits(unsigned from, unsigned to) { FillRange(from, to, true); }
 void Bits::ClearBits(unsigned from, unsigned to) { FillRange(from, to, false); }
 
 void Bits::FillRange(unsigned from, unsigned to, bool value) {
+    if (from > to || std::max(from, 1u) > mMaximum) return;
     from = std::max(from, 1u);
-    to = std::min(std::max(to, 1u), mMaximum);
-    if (from > to) return;
+    to = std::clamp(to, 1u, mMaximum);
 
     unsigned const count = mCount - CountInRange(from, to) + (value ? to - from + 1 : 0);
     ByteRange const range(from, to);

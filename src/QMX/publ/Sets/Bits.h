@@ -74,7 +74,7 @@ public:
     void AppendSorted_123(unsigned const* begin, unsigned const* end);
     void AppendSorted_321(unsigned const* stop, unsigned const* last);
 
-    /// The bounds are inclusive, and a bound of 0 counts as 1.
+    /// The bounds are inclusive. Nothing happens when `from` is above `to`; otherwise a bound of 0 counts as 1.
     void SetBits(unsigned from, unsigned to);
     void SetItemsInRange(unsigned from, unsigned to) { SetBits(from, to); }
     void ClearBits(unsigned from, unsigned to);
