@@ -78,6 +78,17 @@ TEST(Arrays, KeepTheirShapeWhenAssigned) {
     EXPECT_EQ(assigned(source, Long(1)), "NULL");
 }
 
+// Packing after every item would take many minutes.
+TEST(Arrays, ConvertAHundredThousandItemsInOnePass) {
+    constexpr unsigned kCount = 100'000;
+    Value_Array source(kTypeLong, 0, nullptr);
+    source.put_Values(std::vector<I_Value_Ptr>(kCount, Long(-7)));
+    Value_Array target(kTypeLLong, kCount + 1, nullptr);
+    target.Assign(source);
+    EXPECT_EQ(target.get_ValueAt(kCount)->get_LLong(), -7);
+    EXPECT_TRUE(target.get_ValueAt(kCount + 1)->get_IsNull());
+}
+
 TEST(Arrays, CompareItemByItemWithNullItemsLast) {
     auto const oneTwo = ArrayOf(kTypeLong, {Long(1), Long(2)});
     EXPECT_EQ(oneTwo->Compare(*ArrayOf(kTypeDouble, {Long(1), Long(2)})), 0);

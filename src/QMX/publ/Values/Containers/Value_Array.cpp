@@ -185,6 +185,23 @@ void Value_Array_imp::put_Values(std::span<I_Value_Ptr const> inValues) {
 
 // Other arrays
 
+void Value_Array_imp::ConvertItemsFrom(I_ValueArray const& inSource) {
+    Contents contents{get_ItemsType(), get_DimSize()};
+    if (contents.dimension == 0) return;
+    RequireItemsType(contents.itemsType);
+
+    contents.items.resize(std::min(contents.dimension, inSource.get_DimSize()));
+    for (unsigned int index = 1; Const_I_Value_Ptr& item : contents.items) {
+        I_Value_Ptr const value = inSource.get_ValueAt(index++);
+        try {
+            item = ToItem(value.get(), contents.itemsType);
+        } catch (xValueError const&) {
+            // The item stays NULL.
+        }
+    }
+    ToBinary(std::move(contents), false);
+}
+
 void Value_Array_imp::Assign(I_Value const& inSource) {
     if (inSource.get_IsNull()) return put_IsNull(true);
 
@@ -209,15 +226,12 @@ int Value_Array_imp::Compare(I_Value const& inOther, COMPARE_TYPE) const {
 
 void Convert_array_array(I_Value const* inSource, I_Value* outTarget) {
     I_ValueArray const& source = AsArray(*inSource);
+    if (auto* const own = dynamic_cast<Value_Array_imp*>(outTarget)) return own->ConvertItemsFrom(source);
+
+    // A host may register an array class of its own.
     I_ValueArray& target = AsArray(*outTarget);
-    for (unsigned int index = 1; index <= target.get_DimSize(); ++index) {
-        I_Value_Ptr const item = index <= source.get_DimSize() ? source.get_ValueAt(index) : nullptr;
-        try {
-            target.put_ValueAt(index, item);
-        } catch (xValueError const&) {
-            target.put_ValueAt(index, nullptr);
-        }
-    }
+    for (unsigned int index = 1; index <= target.get_DimSize(); ++index)
+        target.put_ValueAt(index, index <= source.get_DimSize() ? source.get_ValueAt(index) : nullptr);
 }
 
 // The two classes

@@ -30,7 +30,8 @@ bool IsSameArrayBinaryRepresentationFor(unsigned int inType1, unsigned int inTyp
 ///     the NULL items            as the binary form of `Bits`, only when there are any
 ///     the other items           their flat forms, in order
 ///
-/// The items are unpacked when first needed, and every change packs all of them again.
+/// The items are unpacked when first needed, and every change packs all of them again: fill a long array with
+/// `put_Values`, not item by item.
 class Value_Array_imp : public Extends<Value_Container, I_ValueArray> {
 public:
     VALUE_CATEGORY get_Category() const override;
@@ -50,6 +51,9 @@ public:
     void put_ValueAt(unsigned int inIndex, I_Value_Ptr inValue) override;
     /// Replaces all items as `put_ValueAt` would and makes the dimension their number, but packs only once.
     void put_Values(std::span<I_Value_Ptr const> inValues);
+    /// Replaces all items with the source's, keeping the item type and the dimension, and packs once. Positions that
+    /// the source lacks, and items that the item type refuses, become NULL.
+    void ConvertItemsFrom(I_ValueArray const& inSource);
 
     /// Text that must be converted for the peer travels item by item; all else as the packed form.
     /// The receiver takes the sender's item type and dimension.
@@ -120,7 +124,7 @@ public:
     I_Value_Ptr Clone(bool inCopyData) const override;
 };
 
-/// The matrix's converter between arrays. An item that the target's type refuses becomes NULL.
+/// The matrix's converter between arrays; see `Value_Array_imp::ConvertItemsFrom`.
 void Convert_array_array(I_Value const* inSource, I_Value* outTarget);
 
 }  // namespace qmx
