@@ -18,9 +18,7 @@ namespace {
 /// Null properties are left out.
 smart_ptr<I_Field> CreateWith(I_Table& table, String const& name, unsigned type, unsigned short flags,
                               std::initializer_list<smart_ptr<I_Property>> properties) {
-    auto container = make_smart<PropertyContainer>();
-    for (auto const& property : properties) container->Add(property);
-    return table.CreateField(name, type, flags, container);
+    return table.CreateField(name, type, flags, MakeProperties(properties));
 }
 
 template <class Property>

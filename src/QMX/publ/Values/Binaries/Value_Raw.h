@@ -4,7 +4,7 @@
 
 #include "QMX/publ/Values/Binaries/I_ValueBinary.h"
 #include "QMX/publ/Values/Buffers/Value_Buffered.h"
-#include "QMX/publ/Values/Buffers/WithoutNumbers.h"
+#include "QMX/publ/Values/WithoutNumbers.h"
 #include "QMX/publ/Values/Numbers/policyInPlace.h"
 
 namespace qmx {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "QMX/publ/Values/Buffers/WithoutNumbers.h"
+#include "QMX/publ/Values/WithoutNumbers.h"
 #include "QMX/publ/Values/Containers/I_ValueCompound.h"
 #include "QMX/publ/Values/Value_Base.h"
 

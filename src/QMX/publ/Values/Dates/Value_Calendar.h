@@ -2,6 +2,7 @@
 
 #include "QMX/publ/Values/Dates/Formats/DTFormat.h"
 #include "QMX/publ/Values/Numbers/Value_Numeric.h"
+#include "QMX/publ/Values/WithoutNumbers.h"
 #include "qmx_engine_interfaces/I_Database.h"
 
 namespace qmx {
@@ -10,7 +11,7 @@ namespace qmx {
 /// and read 0 unless the class says otherwise. A database or a lent format is borrowed and must outlive the value
 /// and its clones; a value with neither uses the default format.
 template <class Numeric, class Interface>
-class Value_Calendar : public NativeAccessors<Value_Calendar<Numeric, Interface>, Extends<Numeric, Interface>> {
+class Value_Calendar : public WithoutNumbers<Extends<Numeric, Interface>> {
 public:
     explicit Value_Calendar(smart_ptr<I_Database> const& inDatabase) : mDatabase(inDatabase.get()) {}
     explicit Value_Calendar(DTFormat const* inFormat = nullptr) : mLentFormat(inFormat) {}
@@ -21,16 +22,6 @@ public:
     }
 
 private:
-    friend NativeAccessors<Value_Calendar, Extends<Numeric, Interface>>;
-
-    template <class T>
-    void StoreNumber(T) {}
-
-    template <class T>
-    T LoadNumber() const {
-        return T{};
-    }
-
     I_Database* mDatabase = nullptr;
     DTFormat const* mLentFormat = nullptr;
     DTFormat mOwnFormat;
