@@ -31,9 +31,9 @@ private:
 
 /// Worker threads that run tasks in the order in which they were pushed.
 ///
-/// Any thread may push or resize, but a task must not shrink or destroy its own pool. A task that a
-/// worker has taken is always finished. Tasks still queued when the pool is destroyed are not run:
-/// their futures throw `std::future_error`.
+/// Any thread may push, and any but the pool's own may resize or destroy it. A task that waits for another task of its
+/// pool must run what `pop` gives meanwhile, or all workers may end up waiting. A task that a worker has taken is
+/// always finished. Tasks still queued when the pool is destroyed are not run: their futures throw `std::future_error`.
 class ThreadPool {
 public:
     explicit ThreadPool(unsigned count);
