@@ -5,7 +5,7 @@
 #include "QMX/publ/Files/Locations/Directory.h"
 #include "QMX/publ/Files/Locations/Folders.h"
 #include "QMX/publ/Files/Locations/SystemFolders.h"
-#include "tests/QMX/Files/ScopedEnvironment.h"
+#include "tests/support/qmx/ScopedEnvironment.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/expectations.h"
 
@@ -86,6 +86,23 @@ TEST(Directory, ReportsEveryEntryAndMarksTheFolders) {
     while (auto const item = directory.NextItem()) names.push_back(PathOf(item).substr(folder.path().size()));
     EXPECT_THAT(names, testing::UnorderedElementsAre("/./", "/../", "/größe", "/inner/", "/link"));
     EXPECT_FALSE(Directory(At(folder / "missing")).StartIteration());
+}
+
+TEST(Directory, AsksTheFileSystemAboutAnEntryOfUnknownType) {
+    TempFolder const folder;
+    folder.Write("file", "");
+    fs::create_directory(folder / "inner");
+    fs::create_directory_symlink(folder / "inner", folder / "link");
+
+    DIR* const stream = ::opendir(folder.path().c_str());
+    ASSERT_TRUE(stream);
+    for (std::string_view const name : {"file", "inner", "link", "gone"}) {
+        dirent entry{};
+        entry.d_type = DT_UNKNOWN;
+        name.copy(entry.d_name, name.size());
+        EXPECT_EQ(Directory::IsFolder(stream, entry), name == "inner") << name;
+    }
+    ::closedir(stream);
 }
 
 TEST(SystemFolders, PathsResolveEvenWithoutTheirLastComponent) {

@@ -7,8 +7,8 @@
 #include "QMX/publ/Files/Locations/Location.h"
 #include "QMX/publ/Files/Logs/LogFactories.h"
 #include "QMX/publ/Threads/GlobalLocks.h"
-#include "tests/QMX/Files/ScopedEnvironment.h"
 #include "tests/support/qmx/ChildProcess.h"
+#include "tests/support/qmx/ScopedEnvironment.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/expectations.h"
 

@@ -1,6 +1,10 @@
+#include <chrono>
+#include <future>
+
 #include "QMX/publ/Sql/Registries/DatabaseManager.h"
 #include "QMX/publ/Sql/Registries/PointerChecks.h"
 #include "QMX/publ/Sql/Registries/ProjectManager.h"
+#include "QMX/publ/Threads/GlobalLocks.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "qmx_engine_interfaces/I_Link.h"
 #include "qmx_engine_interfaces/I_Type.h"
@@ -56,6 +60,16 @@ TEST(DatabaseManager, KeepsTheDumbDatabaseApartAndClosesOneKindAtTheEnd) {
     manager.Destroy_Databases(false);
     for (auto const& database : databases) EXPECT_FALSE(database->isOpen());
     EXPECT_EQ(manager.get_DatabaseCount(), 0u);
+}
+
+TEST(DatabaseManager, SearchesItsListOnlyUnderTheEngineLock) {
+    TestDatabase const database;
+    DatabaseManager& manager = *DatabaseManager::get_DatabaseManager();
+    StEngineLock lock;
+    auto position = std::async(std::launch::async, [&] { return manager.FindIndex(database.base.get()); });
+    EXPECT_EQ(position.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
+    lock.Release();
+    EXPECT_EQ(manager.get_Database(position.get()), database.base.get());
 }
 
 struct Project : Implements<I_KProject> {

@@ -7,15 +7,12 @@
 #include "QMX/publ/Util_classes/Conversions/StConverters.h"
 
 namespace qmx {
-namespace {
 
-bool IsFolder(DIR* stream, dirent const& entry) {
+bool Directory::IsFolder(DIR* stream, dirent const& entry) {
     if (entry.d_type != DT_UNKNOWN) return entry.d_type == DT_DIR;
     struct stat status{};
     return ::fstatat(::dirfd(stream), entry.d_name, &status, AT_SYMLINK_NOFOLLOW) == 0 && S_ISDIR(status.st_mode);
 }
-
-}  // namespace
 
 bool Directory::StartIteration() {
     mStream.reset(mFolder ? ::opendir(StFromUTF16(mFolder->get_Path()).c_str()) : nullptr);

@@ -22,6 +22,9 @@ public:
 
     void StopIteration() { mStream.reset(); }
 
+    /// Whether an entry read from `stream` is a folder. Some file systems do not tell in the entry itself.
+    static bool IsFolder(DIR* stream, dirent const& entry);
+
 private:
     struct StreamCloser {
         void operator()(DIR* stream) const { ::closedir(stream); }

@@ -4,8 +4,8 @@
 
 #include "QMX/publ/Values/Binaries/I_ValueBinary.h"
 #include "QMX/publ/Values/Buffers/Value_Buffered.h"
-#include "QMX/publ/Values/WithoutNumbers.h"
 #include "QMX/publ/Values/Numbers/policyInPlace.h"
+#include "QMX/publ/Values/WithoutNumbers.h"
 
 namespace qmx {
 

@@ -191,7 +191,7 @@ void Value_Array_imp::ConvertItemsFrom(I_ValueArray const& inSource) {
     RequireItemsType(contents.itemsType);
 
     contents.items.resize(std::min(contents.dimension, inSource.get_DimSize()));
-    for (unsigned int index = 1; Const_I_Value_Ptr& item : contents.items) {
+    for (unsigned int index = 1; Const_I_Value_Ptr & item : contents.items) {
         I_Value_Ptr const value = inSource.get_ValueAt(index++);
         try {
             item = ToItem(value.get(), contents.itemsType);

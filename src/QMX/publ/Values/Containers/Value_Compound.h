@@ -2,9 +2,9 @@
 
 #include <vector>
 
-#include "QMX/publ/Values/WithoutNumbers.h"
 #include "QMX/publ/Values/Containers/I_ValueCompound.h"
 #include "QMX/publ/Values/Value_Base.h"
+#include "QMX/publ/Values/WithoutNumbers.h"
 
 namespace qmx {
 
