@@ -42,7 +42,12 @@ void File::Open() {
     StEngineLock const lock;
     RequireClosed();
     DoOpen();
-    mLength = DoGetLengthOfOpened();
+    try {
+        mLength = DoGetLengthOfOpened();
+    } catch (...) {
+        DoClose();
+        throw;
+    }
 }
 
 void File::Close() {

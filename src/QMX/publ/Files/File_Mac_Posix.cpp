@@ -100,10 +100,11 @@ uint64_t File_Mac_Posix::DoGetLengthOfClosed() const {
 
 uint64_t File_Mac_Posix::DoGetLengthOfOpened() const {
     off_t const current = ::lseek(mDescriptor, 0, SEEK_CUR);
-    if (current < 0) return 0;
-    off_t const end = ::lseek(mDescriptor, 0, SEEK_END);
-    ::lseek(mDescriptor, current, SEEK_SET);
-    return end < 0 ? 0 : end;
+    if (current < 0 && errno == ESPIPE) return 0;
+    // A length that is too small would have the next write cut the file.
+    off_t const end = current < 0 ? -1 : ::lseek(mDescriptor, 0, SEEK_END);
+    if (end < 0 || ::lseek(mDescriptor, current, SEEK_SET) < 0) ThrowPosixException("DoGetLengthOfOpened");
+    return end;
 }
 
 void File_Mac_Posix::DoThrowOut() {
