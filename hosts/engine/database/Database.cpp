@@ -136,16 +136,22 @@ void Database::create() {
     Lock const lock = Locked();
     if (mReadOnly) Fail("a read-only database cannot be created");
     if (mConnection) Fail("the database exists already");
-    if (!mInMemory) {
-        std::string const path = PathOf(mLocation.get());
-        if (!posix::Descriptor::Open(path, O_WRONLY | O_CREAT | O_EXCL)) {
-            std::error_code const error(errno, std::generic_category());
-            Fail("cannot create " + path + ": " + error.message());
-        }
+    std::string const path = mInMemory ? std::string() : PathOf(mLocation.get());
+    if (!mInMemory && !posix::Descriptor::Open(path, O_WRONLY | O_CREAT | O_EXCL)) {
+        std::error_code const error(errno, std::generic_category());
+        Fail("cannot create " + path + ": " + error.message());
     }
-    Connect();
-    // SQLite leaves a file empty until something is written.
-    setSchemaVersion(0);
+    try {
+        Connect();
+        // SQLite leaves a file empty until something is written.
+        setSchemaVersion(0);
+    } catch (...) {
+        // Half a database would stand in the way of the next attempt.
+        close();
+        mConnection.reset();
+        if (!mInMemory) RemoveDatabaseFiles(path);
+        throw;
+    }
 }
 
 void Database::open() {

@@ -24,6 +24,7 @@ int BindCell(sqlite3_stmt* handle, int index, Cell const& cell) {
 }  // namespace
 
 Command::Command(Connection& connection, std::string_view sql, Extent extent) : mConnection(connection) {
+    if (connection.mUndo.steps > 0) connection.Undo();
     auto& idle = connection.mIdleCommands;
     if (auto const found = idle.find(sql); found != idle.end()) {
         mCached = idle.extract(found);

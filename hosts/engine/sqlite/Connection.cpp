@@ -89,15 +89,23 @@ void Connection::Atomically(std::function<void()> const& work) {
         work();
         Execute("RELEASE kestrimor_step");
     } catch (...) {
-        // Some failures end the transaction themselves; there is nothing to undo then.
-        char const* undo = nested ? "ROLLBACK TO kestrimor_step; RELEASE kestrimor_step" : "ROLLBACK";
-        sqlite3_exec(mHandle.get(), undo, nullptr, nullptr, nullptr);
+        mUndo = {.steps = nested ? mUndo.steps + 1 : 1, .isWhole = !nested};
         NoteSchemaChange();
+        Undo();
         throw;
     }
 }
 
-bool Connection::InTransaction() const { return !sqlite3_get_autocommit(mHandle.get()); }
+void Connection::Undo() {
+    char const* const sql = mUndo.isWhole ? "ROLLBACK" : "ROLLBACK TO kestrimor_step; RELEASE kestrimor_step";
+    for (; mUndo.steps > 0; --mUndo.steps) {
+        // Some failures end the transaction themselves; there is nothing to undo then.
+        if (sqlite3_exec(mHandle.get(), sql, nullptr, nullptr, nullptr) == SQLITE_NOMEM) throw std::bad_alloc();
+    }
+    mUndo = {};
+}
+
+bool Connection::InTransaction() const { return !mUndo.isWhole && !sqlite3_get_autocommit(mHandle.get()); }
 
 std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_rowid(mHandle.get()); }
 
@@ -150,6 +158,8 @@ int Connection::Observe(void* self, int action, char const* first, char const*, 
 }
 
 void Connection::Check(int status) const {
+    // `Observe` denies a command only for lack of memory.
+    if (status == SQLITE_NOMEM || status == SQLITE_AUTH) throw std::bad_alloc();
     if (status != SQLITE_OK) Fail(sqlite3_errmsg(mHandle.get()));
 }
 

@@ -64,6 +64,14 @@ private:
     };
     using Cache = std::map<std::string, Compiled, std::less<>>;
 
+    /// What `Atomically` has yet to take back.
+    struct OwedUndo {
+        int steps = 0;
+        bool isWhole = false;  ///< The step began the transaction.
+    };
+
+    /// Undoing needs memory too. Until it has succeeded, every command tries it first.
+    void Undo();
     Compiled Compile(std::string_view sql);
     static int Observe(void* self, int action, char const* first, char const*, char const*, char const*) noexcept;
     void Check(int status) const;
@@ -71,6 +79,7 @@ private:
     std::unique_ptr<sqlite3, Closer> mHandle;
     Cache mIdleCommands;
     Compiled* mBeingCompiled = nullptr;
+    OwedUndo mUndo;
     std::uint64_t mSchemaGeneration = 1;
 };
 
