@@ -15,6 +15,9 @@
 namespace quor::internal {
 namespace {
 
+/// Ends the search for an item whose comparison keeps replacing it.
+constexpr int kMaxSearches = 1000;
+
 /// Keeps, of each distinct object among `items`, the first that `is_wanted`.
 template <class Test>
 value_vector select_distinct(value_vector const& items, Test const& is_wanted) {
@@ -161,19 +164,22 @@ value_vector object_value_list::pop_at(int64_t index, size_t count) {
 }
 
 bool object_value_list::remove_one(Any const& value) {
-    for (int64_t position = 0;; ++position) {
+    for (int round = 0; round < kMaxSearches; ++round) {
         Any found;
         value_vector removed;
         container_change change(*this);
-        position = search(value, change, position, 1, found);
+        int64_t position = search(value, change, 0, 1, found);
         if (position < 0) return false;
 
-        // The comparison may have changed the list.
-        if (is_inside(position, items_.size()) && items_[position].get() == found.get()) {
+        // The list may have changed during the comparison: the item may have moved, or be gone.
+        if (!is_inside(position, items_.size()) || items_[position].get() != found.get())
+            position = std::ranges::find(items_, found.get(), &Any::get) - items_.begin();
+        if (is_inside(position, items_.size())) {
             remove_range(change, position, 1, removed);
             return true;
         }
     }
+    return false;
 }
 
 bool object_value_list::remove_raw(Any const& value) {

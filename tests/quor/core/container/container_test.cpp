@@ -94,6 +94,14 @@ TEST(ListObject, WatchersPredicatesAndComparisonsMayChangeTheList) {
     items->unwatch(items->watchers().front());
 }
 
+TEST(ListObject, RemovesAnItemThatMovedWhileItWasCompared) {
+    auto const items = object_value_list::create();
+    Class_Generic const meddler = meddling_class([&] { items->append_at(0, 1); });
+    items->append(meddler());
+    EXPECT_TRUE(items->remove_one(meddler()));
+    EXPECT_EQ(plain(items), "[1]");
+}
+
 TEST(TupleObject, DerivesItsElementTypeAndSwapsOnlyWithItsOwnLength) {
     auto const pair = object_value_tuple::create({1, "a"});
     EXPECT_EQ(pair->elements_type().name(), "Integer | String");
