@@ -4,6 +4,7 @@
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/object/watchers_notifier.h"
 #include "quor/core/type/Type.h"
@@ -21,8 +22,10 @@ constexpr int32_t kHandlerParameters = 2;
 class object_value_watcher final : public object_value_callable {
 public:
     /// `watched` is no lazy value or weak reference, so the registration can be found again.
-    object_value_watcher(Any const& watched, I_Callable<None> const& handler) noexcept
-        : handler_(handler), target_(watched.get()), registered_(!quor::watch(watched, handler).isError()) {}
+    object_value_watcher(Any const& watched, I_Callable<None> const& handler)
+        : handler_(handler),
+          target_(watched.get()),
+          registered_(!unless_out_of_memory(quor::watch(watched, handler)).isError()) {}
 
     ~object_value_watcher() override {
         if (Any const watched = target_.resolve(); watched && registered_) watched.get()->unwatch(handler_);

@@ -55,14 +55,24 @@ object_value_class::transaction::~transaction() {
 
 void object_value_class::transaction::commit() {
     class_state const& current = class_.state();
-    for (Class_Generic const& parent : current.parents) {
-        if (contains_object(previous_->parents, parent) || contains_object(current.parents_by_validators, parent))
-            continue;
-        object_value_class& registry = class_object(parent);
-        registry.fix_layout();
-        spin_guard const guard(registry.lock());
-        registry.children_.emplace_back(&class_);
-    }
+    auto const for_each_new_parent = [&](auto const& change) {
+        for (Class_Generic const& parent : current.parents) {
+            if (contains_object(previous_->parents, parent) || contains_object(current.parents_by_validators, parent))
+                continue;
+            spin_guard const guard(parent.get()->lock());
+            change(class_object(parent));
+        }
+    };
+
+    // Room first, so that all the parents learn of the class or none does.
+    for_each_new_parent([](object_value_class& parent) {
+        if (size_t const count = parent.children_.size(); count == parent.children_.capacity())
+            parent.children_.reserve(2 * count + 1);
+    });
+    for_each_new_parent([this](object_value_class& parent) {
+        parent.fix_layout();
+        parent.children_.emplace_back(&class_);
+    });
     previous_ = nullptr;
 }
 
@@ -97,7 +107,8 @@ void object_value_class::init_from(class_info& definition) {
 Option<Error> object_value_class::run_validators(validation mode) noexcept {
     for (I_Callable_Generic const& validator : members().validators) {
         Result<Any> const verdict = validator(handle());
-        if (verdict.isError() && mode == validation::binding) return verdict.error();
+        if (verdict.isError() && (mode == validation::binding || BadAlloc::is_the_instance(verdict)))
+            return verdict.error();
     }
     return {};
 }

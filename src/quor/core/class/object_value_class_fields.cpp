@@ -4,6 +4,7 @@
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/support/recursion_guard.h"
 
@@ -125,7 +126,7 @@ void init_fields(object_value_class& cls, Any const& self, object_value_instance
     // An initialiser may hand the instance to another thread, so its result is stored under the lock.
     recursion_guard const under_construction(recursive_operation::construction, &cls);
     for (field_initializer const& entry : info.initializers)
-        instance.exchange_field(entry.index, first_value(entry, self));
+        instance.exchange_field(entry.index, unless_out_of_memory(first_value(entry, self)));
 }
 
 }  // namespace quor::internal

@@ -45,17 +45,22 @@ Property member_property(Any const& member) { return Property(internal::make_con
 /// Stores the member, and makes it readable as a property of the module. The caller holds a `definition_guard`.
 Result<None> store_member(Module const& module, object_value_hash_map& map, String const& name,
                           I_Callable_Generic const& member) {
-    if (!map.set(name, member)) return Error::frozen();
-
     Property const property = member_property(member);
     if (int32_t const level = member.importanceLevel(); level != internal::kImportanceDefault)
         property.setImportanceLevel(level);
 
-    internal::object_value_class& cls = own_class(module);
-    if (cls.find_property(name)) {
-        cls.patch_property_unsafe(name, property);
-    } else {
-        cls.add_class_property_unsafe(name, &cls, property);
+    Any const replaced = map.get(name);
+    if (!map.set(name, member)) return Error::frozen();
+    try {
+        internal::object_value_class& cls = own_class(module);
+        if (cls.find_property(name)) {
+            cls.patch_property_unsafe(name, property);
+        } else {
+            cls.add_class_property_unsafe(name, &cls, property);
+        }
+    } catch (std::bad_alloc const&) {
+        replaced ? (void)map.set(name, replaced) : (void)map.remove(name);
+        throw;
     }
     return None();
 }

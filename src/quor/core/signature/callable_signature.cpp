@@ -8,6 +8,7 @@
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/qualname.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/signature/Signature.h"
@@ -90,10 +91,12 @@ Signature resolve(object_value_callable const& callable, Any const& stored, type
     // A function with a parameter serves several callables, and is told which one asks.
     if (auto* function = stored.object_if<object_value_callable>()) {
         Any const asking = Any::share(&callable);
-        return Signature::cast(function->call({&asking, function->parameter_count() == 1 ? 1U : 0U}));
+        return Signature::cast(
+            unless_out_of_memory(function->call({&asking, function->parameter_count() == 1 ? 1U : 0U})));
     }
     String const text = String::cast(stored);
-    return text ? parse_signature_with_types(text, generated).unwrapOr() : empty_handle<Signature>();
+    return text ? unless_out_of_memory(parse_signature_with_types(text, generated)).unwrapOr()
+                : empty_handle<Signature>();
 }
 
 String name_for_type(Type const& type) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/type_part.h"
 
@@ -32,7 +33,7 @@ std::optional<Any> coerce_to_alternative(Any const& value, Type const& type, val
 std::optional<Any> try_coerce(Any const& value, Type const& type) {
     if (type.matches(value)) return value;
     if (auto const own = I_Callable_Generic::cast(type ? type.get()->dynamic_method(Any::$__tryFrom__) : Any())) {
-        Any converted = own(value);
+        Any converted = unless_out_of_memory(own(value));
         return type.matches(converted) ? std::optional(std::move(converted)) : std::nullopt;
     }
 

@@ -1,8 +1,10 @@
 #include "quor/core/class/definition/defclass.h"
 
+#include <map>
 #include <string>
 
 #include "quor/builtins/collections/List.h"
+#include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Generic.h"
 #include "quor/core/class/definition/class_info.h"
 #include "quor/core/class/object_value_class.h"
@@ -30,15 +32,17 @@ public:
     bool insert(meta_property_untyped name, Property const& property) {
         Any previous = class_.dynamic_property(name);
         if (previous.get() == property.get()) return true;
-        replaced_.reserve(replaced_.size() + 1);
-        return class_.insert_property_unsafe(name, property) && replaced_.insert(name, std::move(previous));
+        replaced_.reserve_more(1);
+        if (!class_.insert_property_unsafe(name, property)) return false;
+        replaced_.emplace_back(name, std::move(previous));
+        return true;
     }
 
-    void commit() noexcept { replaced_ = {}; }
+    void commit() noexcept { replaced_.clear(); }
 
 private:
     object_value_class& class_;
-    member_table<meta_property_untyped, Any> replaced_;
+    small_vector<std::pair<meta_property_untyped, Any>, 4> replaced_;
 };
 
 void adopt(I_Callable_Generic const& function, Class_Generic const& cls) {
@@ -61,7 +65,45 @@ void adopt_declarations(class_info const& definition, Class_Generic const& cls) 
     for (Class_Generic const& enumeration : definition.enums) adopt(enumeration, cls);
 }
 
-/// Changes the class, or gives an Error and leaves it as it was.
+void store_warnings(std::vector<String> const& warnings, class_property_insertion& properties) {
+    std::string lines;
+    for (String const& warning : warnings) lines.append(lines.empty() ? "" : "\n").append(warning.viewUtf8());
+    if (!lines.empty()) properties.insert($$_warnings, Property(make_constant_callable(lines), String()));
+}
+
+/// Brings the descendants of an extended class up to date, and takes that back unless it is committed.
+class descendants_update {
+public:
+    /// Depth first, without recursion: scripts can make a hierarchy of any depth.
+    void update_child_classes(Class_Generic const& root) {
+        std::vector<std::pair<Any, Any>> pending;  // A child and its parent; the next one last.
+        auto const visit_children_of = [&](Any const& handle) {
+            auto const& parent = handle.object<object_value_class>();
+            value_vector children = parent.children();
+            for (object_value_class const* instantiation : parent.instantiations())
+                children.push_back(instantiation->handle());
+            for (size_t i = children.size(); i > 0; --i) pending.emplace_back(children[i - 1], handle);
+        };
+
+        for (visit_children_of(root); !pending.empty();) {
+            auto const [child, parent] = pending.back();
+            pending.pop_back();
+            auto& cls = child.object<object_value_class>();
+            changes_.try_emplace(cls.handle(), cls);
+            if (cls.update_from_parent(parent.object<object_value_class>())) visit_children_of(child);
+        }
+    }
+
+    /// No descendant has a new parent, so this needs no memory.
+    void commit() {
+        for (auto& [cls, change] : changes_) change.commit();
+    }
+
+private:
+    std::map<Class_Generic, object_value_class::transaction> changes_;
+};
+
+/// Changes the class and its descendants, or fails and leaves them as they were.
 Option<Error> apply(class_info& definition, object_value_class& cls) {
     object_value_class::transaction tables(cls);
     cls.init_from(definition);
@@ -76,34 +118,14 @@ Option<Error> apply(class_info& definition, object_value_class& cls) {
     if (!definition.is_unchecked)
         if (Option<Error> refusal = cls.run_validators(object_value_class::validation::binding)) return refusal;
 
+    descendants_update descendants;
+    if (definition.is_extension) descendants.update_child_classes(cls.handle());
+    store_warnings(definition.warnings, constants);
+
     tables.commit();
+    descendants.commit();
     constants.commit();
     return {};
-}
-
-void store_warnings(std::vector<String> const& warnings, object_value_class& cls) {
-    std::string lines;
-    for (String const& warning : warnings) lines.append(lines.empty() ? "" : "\n").append(warning.viewUtf8());
-    if (!lines.empty()) cls.insert_property_value_unsafe($$_warnings, lines);
-}
-
-/// Depth first, without recursion: scripts can make a hierarchy of any depth.
-void update_child_classes(Class_Generic const& root) {
-    std::vector<std::pair<Any, Any>> pending;  // A child and its parent; the next one last.
-    auto const visit_children_of = [&](Any const& handle) {
-        auto const& parent = handle.object<object_value_class>();
-        value_vector children = parent.children();
-        for (object_value_class const* instantiation : parent.instantiations())
-            children.push_back(instantiation->handle());
-        for (size_t i = children.size(); i > 0; --i) pending.emplace_back(children[i - 1], handle);
-    };
-
-    for (visit_children_of(root); !pending.empty();) {
-        auto const [child, parent] = pending.back();
-        pending.pop_back();
-        if (child.object<object_value_class>().update_from_parent(parent.object<object_value_class>()))
-            visit_children_of(child);
-    }
 }
 
 enum definition_flags : unsigned { kRegular = 0, kExtension = 1, kGeneric = 2, kUnchecked = 4 };
@@ -138,11 +160,9 @@ Any define_class(class_info& definition, object_value_class* shell) {
     object_value_class const* existing = definition.is_extension ? definition.extended_class : shell;
     auto const cls = existing ? existing->handle() : make_object<object_value_class>(definition.name)->handle();
     if (Option<Error> failure = apply(definition, class_object(cls))) return failure;
-    store_warnings(definition.warnings, class_object(cls));
 
     if (definition.is_extension) {
         class_object(cls).notify(MessageId::RESET, {});
-        update_child_classes(cls);
     } else {
         for (Any const& module : definition.modules) (void)as_handle<Module>(module).addClass(cls);
     }

@@ -5,6 +5,7 @@
 #include "quor/core/class/conversion.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/signature/Parameter.h"
@@ -15,7 +16,7 @@ namespace quor {
 namespace {
 
 std::optional<Any> if_of_class(Any result, Class_Generic const& cls) {
-    return kind_of(result, cls) ? std::optional(std::move(result)) : std::nullopt;
+    return kind_of(internal::unless_out_of_memory(result), cls) ? std::optional(std::move(result)) : std::nullopt;
 }
 
 std::optional<Any> try_from(Class_Generic const& cls, Any const& value) {

@@ -2,14 +2,15 @@
 
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/type/Type.h"
 
 namespace quor::internal {
 
 Option<Type> resolve_declared_type(Any const& declared) {
     if (is_instance_of(declared, builtin_class::Type)) return as_handle<Type>(declared);
-    if (String const text = String::cast(declared)) return Type::parse(text).toOption();
-    if (auto const function = I_Callable_Generic::cast(declared)) return function().as<Type>();
+    if (String const text = String::cast(declared)) return unless_out_of_memory(Type::parse(text)).toOption();
+    if (auto const function = I_Callable_Generic::cast(declared)) return unless_out_of_memory(function()).as<Type>();
     return {};
 }
 
