@@ -1,0 +1,247 @@
+// Each test fails every allocation of one piece of work in turn. The work must give BadAlloc and change nothing, or do
+// without that memory and be complete; and it must succeed when it is tried again.
+
+#include <forward_list>
+
+#include "quor/builtins/collections/Ellipsis.h"
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/objects/watching.h"
+#include "quor/builtins/scalars/Decimal.h"
+#include "quor/core/bytes/ByteArray.h"
+#include "quor/core/signature/Signature.h"
+#include "quor/core/support/immortal.h"
+#include "quor/documents/json/JsonDocument.h"
+#include "tests/quor/core/class/definitions.h"
+#include "tests/support/faults/fault.h"
+#include "tests/support/script_database.h"
+
+namespace quor::test {
+namespace {
+
+using faults::fault;
+using faults::growth;
+
+void for_each_allocation(std::function<void(fault&)> const& attempt, growth kept = growth::none) {
+    faults::for_each_fault(faults::resource::memory, attempt, kept);
+}
+
+/// What `work` gives in spite of the fault or else, once `expect_unchanged` has looked around, at a second try.
+Any outcome_of(
+    fault& planned, std::function<Any()> const& work, std::function<void()> const& expect_unchanged = [] {}) {
+    Any const result = planned.during([&] { return internal::catching(work); });
+    if (!internal::is_error_result(result)) return result;
+    EXPECT_EQ(error_of(result), error_of(BadAlloc()));
+    EXPECT_TRUE(planned.has_struck());
+    expect_unchanged();
+    return work();
+}
+
+TEST(AllocationFailure, InTheDefinitionOfAScriptClass) {
+    auto const parent = new_class({"Shape", list({E::methods, method("area", 1), method("sides", 2)})});
+    for_each_allocation([&](fault& planned) {
+        Module const module = internal::create_module("shapes");
+        Any const definition = list({
+            "Square",
+            "Has four sides.",
+            list({E::extends, parent, I_Cloneable::getClass()}),
+            list({E::parent_module, module}),
+            list({E::annotation, "kind", "regular"}),
+            list({E::enums_expose, Ordering::getClass()}),
+            list({E::fields, field("side", attributes().type(Integer::getType())), "label"}),
+            list({E::methods, method("scale", 3), named("scale", closure([](Any const&, int by) { return by; }))}),
+            list({E::methods_override, parent, method("sides", 4)}),
+            list({E::methods_override, I_Cloneable::getClass(), method("clone"), method("deepClone")}),
+            list({E::properties, property("corners", 4)}),
+        });
+        Any const cls = outcome_of(
+            planned, [&] { return call_quor("defclass", definition); },
+            [&] {
+                EXPECT_TRUE(class_object(parent).children().empty());
+                EXPECT_FALSE(module.findClass("Square"));
+            });
+
+        ASSERT_EQ(module.propertyValue("Square").get(), cls.get()) << cls;
+        Any const square = Class_Generic::cast(cls)();
+        EXPECT_EQ(
+            shown(tuple({call(square, "area"), call(square, "sides"), call(square, "scale"),
+                         call(square, "scale", Any(5)), square.propertyValue("corners"), square.fieldValue("side"),
+                         call(cls, "annotationValue", Any("kind")), cls.propertyValue("doc")})),
+            "(1,4,3,5,4,0,'regular','Has four sides.')");
+        EXPECT_EQ(class_object(parent).children().size(), 1U);
+    });
+}
+
+TEST(AllocationFailure, InAnExtension) {
+    for_each_allocation([](fault& planned) {
+        auto const mixin = new_class({"Mixin"});
+        auto const cls = new_class({"Base", list({E::methods, method("kept", 1)})});
+        auto const child = new_class({"Child", list({E::extends, cls})});
+        auto const grandchild = new_class({"Grandchild", list({E::extends, child})});
+        Any const definition = list({cls, list({E::extends, mixin}), list({E::enums_expose, Ordering::getClass()}),
+                                     list({E::methods, method("added", 2)})});
+        outcome_of(
+            planned, [&] { return call_quor("extension", definition); },
+            [&] {
+                for (auto const& each : {cls, child, grandchild}) EXPECT_FALSE(each.definedMethod("added"));
+                EXPECT_TRUE(cls.get()->dynamic_properties().isEmpty());
+                EXPECT_TRUE(class_object(mixin).children().empty());
+            });
+
+        for (auto const& each : {cls, child, grandchild}) {
+            EXPECT_EQ(call(each(), "kept"), 1);
+            EXPECT_EQ(call(each(), "added"), 2);
+            EXPECT_TRUE(each.isAncestor(mixin));
+        }
+    });
+}
+
+int64_t sum(Any const&, int64_t first, int64_t second) { return first + second; }
+
+void define_native(internal::class_builder& c) {
+    c.doc("Is defined on first use.").extends<I_Immutable>().parent_module("native");
+    c.field("_count").type(Integer::getType());
+    c.method<&sum>("sum", "self, first, second").defaults(1000).doc("Adds them.");
+    c.property("name").constant("native"_string);
+}
+
+TEST(AllocationFailure, InTheFirstUseOfANativeClass) {
+    static constexpr internal::cast_rule kByClass{};
+    static internal::immortal<std::forward_list<internal::native_class>> definitions;
+    for_each_allocation(
+        [](fault& planned) {
+            auto& definition =
+                definitions->emplace_front(kByClass, internal::class_recipe{.name = "Native", .define = define_native});
+            Any const instance = outcome_of(planned, [&] { return definition.get()(); });
+
+            EXPECT_TRUE(definition.type().matches(instance));
+            EXPECT_EQ(call(instance, "sum", Any(1)), 1001);
+            EXPECT_EQ(instance.fieldValue("_count"), 0);
+            EXPECT_EQ(find_module("native").unwrap().findClass("Native").get(), definition.get().get());
+        },
+        growth::allowed);
+}
+
+TEST(AllocationFailure, InTheInstantiationOfAGeneric) {
+    for_each_allocation(
+        [](fault& planned) {
+            auto const element = new_class({"Element"});
+            Any const cls = outcome_of(planned, [&] { return List_Generic::getClass()(element); });
+
+            ASSERT_EQ(List_Generic::getClass()(element).get(), cls.get());
+            Any const elements = Class_Generic::cast(cls)();
+            call(elements, "append", element());
+            call(elements, "append", Any(1));
+            EXPECT_EQ(List_Generic::cast(elements).length(), 1);
+            EXPECT_TRUE(Type(Class_Generic::cast(cls)).matches(elements));
+        },
+        growth::allowed);
+}
+
+TEST(AllocationFailure, InACall) {
+    auto const describe = [](String const& name, double weight, Decimal const& price, Ellipsis<Integer> const& sizes) {
+        return "{} {} {} {}"_string.arg(name, weight, price.toString(), sizes.length());
+    };
+    struct {
+        std::function<Any(I_Callable_Generic const&)> call;
+        char const* expected;
+    } const cases[] = {
+        {[](auto const& f) { return f("box", 1.5, 1000, 300, 400); }, "box 1.5 1000 2"},
+        {[](auto const& f) { return f(1000, "2.5"); }, "1000 2.5 7 0"},
+        {[](auto const& f) { return call(f, "callWith", list({"box", 1000})); }, "box 1000 7 0"},
+        {[](auto const& f) {
+             return f.callWithNamed(
+                 HashMap<String, Any>{{"sizes", 300}, {"price", 1}, {"weight", 2.5}, {"name", "box"}});
+         },
+         "box 2.5 1 1"},
+        {[](auto const& f) { return f.bindArguments("box", 1.5)(1000); }, "box 1.5 1000 0"},
+    };
+    for (auto const& row : cases) {
+        SCOPED_TRACE(row.expected);
+        for_each_allocation([&](fault& planned) {
+            I_Callable_Generic const function = closure(describe);
+            function.object<internal::object_value_callable>().set_signature("name, weight, price, sizes");
+            function.object<internal::object_value_callable>().set_defaults_raw({7});
+            EXPECT_EQ(text_of(outcome_of(planned, [&] { return row.call(function); })), row.expected);
+        });
+    }
+}
+
+TEST(AllocationFailure, InACallThatChangesAContainer) {
+    Any const more = list({1000, 2000, 3000, 4000, 5000, 6000, 7000, 8000, 9000});
+    for_each_allocation([&](fault& planned) {
+        List<Integer> const numbers{1, 2};
+        outcome_of(
+            planned, [&] { return call(numbers, "extend", more); }, [&] { EXPECT_EQ(items_of(numbers), "1,2"); });
+        EXPECT_EQ(items_of(numbers), "1,2," + items_of(more));
+    });
+    for_each_allocation([&](fault& planned) {
+        HashMap<String, Any> const names;
+        for (int count = 0; count < 20; ++count) {
+            String const key = "key {}"_string.arg(count);
+            outcome_of(
+                planned, [&] { return call(names, "set", key, key); }, [&] { EXPECT_EQ(names.length(), count); });
+        }
+        for (auto const& [key, value] : names.copyPairs()) EXPECT_EQ(call(names, "get", key).get(), value.get());
+        EXPECT_EQ(names.length(), 20);
+    });
+}
+
+TEST(AllocationFailure, InReadingJson) {
+    std::string const text =
+        R"({"a":[1000,2.5,"x",true,null,[],{},8,9,[[10]]],"b":{"c":"line\nbreak é, long enough for the heap"},"d":1,)"
+        R"("e":2,"f":3,"g":4,"h":5,"i":6,"j":7})";
+    for_each_allocation([&](fault& planned) {
+        int changes = 0;
+        Any const document = outcome_of(planned, [&] { return JsonDocument::fromString(text); });
+        ASSERT_TRUE(JsonDocument::cast(document)) << document;
+        EXPECT_EQ(JsonDocument::cast(document).toString(), JsonDocument::fromString(text).unwrap().toString());
+
+        JsonObject const object = JsonDocument::cast(document).object().unwrap();
+        for (Any const& container : {Any(object), Any(object["a"])}) {
+            watch(container, closure([&] { ++changes; })).unwrap();
+            call(container, "clear");
+        }
+        EXPECT_GE(changes, 2);
+    });
+}
+
+TEST(AllocationFailure, InABoundInsert) {
+    constexpr char kInsert[] = "INSERT INTO item VALUES (?, ?, ?, ?)";
+    Any const row = list({1000, "a name that is long enough for the heap", 2.5, ByteArray(2, 'b')});
+    auto const through_a_statement = [&](Any const& database) {
+        Any const statement = call(database, "createStatement", Any(kInsert));
+        for (Any const& step :
+             {statement, call(statement, "bind", row), call(statement, "addBindRow"),
+              call(statement, "bindInt", Any(1), Any(2000)), call(statement, "bindString", Any(2), Any("b"))})
+            if (internal::is_error_result(step)) return step;
+        return call(statement, "sqlExecute");
+    };
+    auto const at_once = [&](Any const& database) { return call(database, "sqlExecute", Any(kInsert), row); };
+
+    struct {
+        std::function<Any(Any const&)> insert;
+        std::string added;
+    } const cases[] = {
+        {at_once, "1000,a name that is long enough for the heap,2.5,6262"},
+        {through_a_statement, "1000,a name that is long enough for the heap,2.5,6262;2000,b,NULL,NULL"},
+    };
+    for (auto const& row : cases) {
+        for_each_allocation([&](fault& planned) {
+            auto const database = memory_database(
+                "CREATE TABLE item(id INTEGER PRIMARY KEY, name TEXT UNIQUE, weight REAL, image BLOB);"
+                "INSERT INTO item VALUES (1, 'a', NULL, NULL)");
+            auto const rows = [&] {
+                return selected(database, "SELECT id, name, CAST(weight AS TEXT), nullif(hex(image), '') FROM item");
+            };
+            outcome_of(planned, [&] { return row.insert(database); }, [&] { EXPECT_EQ(rows(), "1,a,NULL,NULL"); });
+
+            EXPECT_EQ(rows(), "1,a,NULL,NULL;" + row.added);
+            EXPECT_EQ(selected(database, "PRAGMA integrity_check"), "ok");
+            EXPECT_EQ(call(database, "sqlExecute", Any("BEGIN")), 0) << "a transaction was left open";
+        });
+    }
+}
+
+}  // namespace
+}  // namespace quor::test
