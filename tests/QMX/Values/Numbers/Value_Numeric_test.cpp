@@ -29,6 +29,8 @@ TEST(Integers, ReadTextAlikeInBothWidths) {
              Row{kTypeLong, "-2147483648", "-2147483648"},
              Row{kTypeLLong, "99999999999999999999", "9223372036854775807"},
              Row{kTypeULLong, "18446744073709551615", "18446744073709551615"},
+             Row{kTypeULLong, "18446744073709551616", "18446744073709551615"},
+             Row{kTypeULLong, "00000000000000000012", "12"},
              Row{kTypeULLong, "none", "0"},
          }) {
         I_Value_Ptr const narrow = ValueOf(type, "1"), wide = ValueOf(type, "1");
@@ -46,6 +48,19 @@ TEST(Integers, ReadOnlyTheFirstUnitsOfWideText) {
         EXPECT_EQ(value->get_Long(), 12) << type;
         value->put_String(String(text.c_str()).c_str());
         EXPECT_EQ(value->get_Long(), 1) << type;
+    }
+}
+
+TEST(Integers, StopAtTheFirstUnitOfARangeThatIsNoDigit) {
+    I_Value_Ptr const value = ValueOf(kTypeULLong, "1");
+    std::string const digits = "18446744073709551609";
+    for (UChar const stranger : {0x0000, 0x002F, 0x003A, 0x0040, 0x0130, 0xFFCA, 0xFFFF}) {
+        for (std::size_t place = 0; place <= digits.size(); ++place) {
+            UString text(digits.begin(), digits.end());
+            text.insert(place, 1, stranger);
+            value->put_String(text.data(), text.data() + text.size());
+            EXPECT_EQ(value->get_ULLong(), std::stoull('0' + digits.substr(0, place))) << stranger << " at " << place;
+        }
     }
 }
 

@@ -4,6 +4,7 @@
 #include <type_traits>
 
 #include "QMX/publ/Values/Binaries/Value_Raw.h"
+#include "QMX/publ/Values/Containers/I_ValueVariant.h"
 #include "QMX/publ/Values/Containers/Value_Array.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
 #include "QMX/publ/Values/Dates/DateConverters.h"
@@ -189,11 +190,41 @@ constexpr auto Arr_T_T = ByType<Row const*>{}
                              .With({kTypeVariant}, &Arr_Variant)
                              .With({kTypeArray}, &Arr_Array);
 
+// Variants
+
+[[gnu::noinline]] bool ConvertFromVariant(I_Value const* inSource, unsigned int inToType, I_Value* outTarget) {
+    auto const* const variant = query<I_ValueVariant>(inSource);
+    I_Value_Ptr const held = variant ? variant->get_VariantValue() : nullptr;
+    return held && ConvertValue(held->get_Type(), inToType, held.get(), outTarget);
+}
+
+[[gnu::noinline]] bool ConvertToVariant(I_Value const* inSource, I_Value* outTarget) {
+    auto* const variant = query<I_ValueVariant>(outTarget);
+    if (!variant) return false;
+    try {
+        // A source that nobody holds, such as one on the stack, would not survive a holder.
+        variant->put_VariantValue(inSource->get_RefsCount() > 0 ? inSource : inSource->Clone(true).get());
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
 }  // namespace
 
 Convertor get_Convertor(unsigned int inFromType, unsigned int inToType) {
     Row const* const row = Arr_T_T[inFromType];
     return row ? (*row)[inToType] : nullptr;
+}
+
+bool ConvertValue(unsigned int inFromType, unsigned int inToType, I_Value const* inSource, I_Value* inTarget) {
+    if (inFromType == kTypeVariant) return ConvertFromVariant(inSource, inToType, inTarget);
+    if (inToType == kTypeVariant) return ConvertToVariant(inSource, inTarget);
+    return TypeConverter(inFromType, inToType)(inSource, inTarget);
+}
+
+[[gnu::flatten]] bool ConvertValue(I_Value const* inSource, I_Value* inTarget) {
+    return ConvertValue(inSource->get_Type(), inTarget->get_Type(), inSource, inTarget);
 }
 
 }  // namespace qmx

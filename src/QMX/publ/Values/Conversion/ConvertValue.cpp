@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "QMX/publ/Values/Buffers/ByteForms.h"
-#include "QMX/publ/Values/Containers/I_ValueVariant.h"
 #include "QMX/publ/Values/Containers/Value_Container.h"
 #include "QMX/publ/Values/Enums/Value_enum.h"
 #include "QMX/publ/Values/Numbers/CompareNumbers.h"
@@ -14,24 +13,6 @@
 
 namespace qmx {
 namespace {
-
-bool ConvertFromVariant(I_Value const* inSource, unsigned int inToType, I_Value* outTarget) {
-    auto const* const variant = query<I_ValueVariant>(inSource);
-    I_Value_Ptr const held = variant ? variant->get_VariantValue() : nullptr;
-    return held && ConvertValue(held->get_Type(), inToType, held.get(), outTarget);
-}
-
-bool ConvertToVariant(I_Value const* inSource, I_Value* outTarget) {
-    auto* const variant = query<I_ValueVariant>(outTarget);
-    if (!variant) return false;
-    try {
-        // A source that nobody holds, such as one on the stack, would not survive a holder.
-        variant->put_VariantValue(inSource->get_RefsCount() > 0 ? inSource : inSource->Clone(true).get());
-        return true;
-    } catch (...) {
-        return false;
-    }
-}
 
 /// The size argument for a new value that is to take the source. A float or double reads it as its precision.
 std::optional<unsigned int> TargetSize(I_Value const& inSource, unsigned int inToType) {
@@ -84,16 +65,6 @@ bool LeftDecidesType(I_Value const& inLeft, I_Value const& inRight) {
 }
 
 }  // namespace
-
-bool ConvertValue(unsigned int inFromType, unsigned int inToType, I_Value const* inSource, I_Value* inTarget) {
-    if (inFromType == kTypeVariant) return ConvertFromVariant(inSource, inToType, inTarget);
-    if (inToType == kTypeVariant) return ConvertToVariant(inSource, inTarget);
-    return TypeConverter(inFromType, inToType)(inSource, inTarget);
-}
-
-bool ConvertValue(I_Value const* inSource, I_Value* inTarget) {
-    return ConvertValue(inSource->get_Type(), inTarget->get_Type(), inSource, inTarget);
-}
 
 I_Value_Ptr ConvertValue(I_Value const& inSource, unsigned int inToType) {
     I_Value_Ptr value = internal::CreateValueOfSize(inToType, inSource.get_IsNull(), TargetSize(inSource, inToType),

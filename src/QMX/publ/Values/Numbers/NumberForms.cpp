@@ -41,17 +41,19 @@ bool HasTruePrefix(Char const* inText, std::size_t inLimit) {
     return inLimit >= kWord.size() && std::equal(kWord.begin(), kWord.end(), inText, matches);
 }
 
-template <class T, class Char>
+template <class T, Limit kLimit = Limit::kAtMost, class Char>
 T ParseInteger(Char const* inText, std::size_t inLimit) {
     if (!inText || inLimit == 0) return 0;
-    if (!std::is_same_v<T, unsigned char> && HasTruePrefix(inText, inLimit)) return 1;
-
-    if constexpr (std::is_same_v<T, bool>)
-        return inText[0] == '1';
-    else if constexpr (std::is_unsigned_v<T> && sizeof(T) >= sizeof(int))
-        return static_cast<T>(ScanInteger(inText, inLimit).AsUnsigned());
-    else
-        return static_cast<T>(ScanInteger(inText, inLimit).AsSigned());
+    if constexpr (std::is_same_v<T, bool>) {
+        return inText[0] == '1' || HasTruePrefix(inText, inLimit);
+    } else {
+        Digits const digits = ScanInteger<kLimit>(inText, inLimit);
+        if (digits.end == 0) return !std::is_same_v<T, unsigned char> && HasTruePrefix(inText, inLimit);
+        if constexpr (std::is_unsigned_v<T> && sizeof(T) >= sizeof(int))
+            return static_cast<T>(digits.AsUnsigned());
+        else
+            return static_cast<T>(digits.AsSigned());
+    }
 }
 
 double ParseReal(char const* inText) { return inText && HasTruePrefix(inText, SIZE_MAX) ? 1.0 : va_atof(inText); }
@@ -66,10 +68,8 @@ ShortText PrintNumber(T inValue) {
         end = va_ftoa(inValue, chars.data());
         for (char& c : std::span(chars.data(), end))
             if (c >= 'a') c -= 'a' - 'A';
-    } else if constexpr (std::is_signed_v<T>) {
-        end = va_lltoa(inValue, chars.data());
     } else {
-        end = va_ulltoa(inValue, chars.data());
+        end = std::to_chars(chars.data(), chars.data() + chars.size(), +inValue).ptr;
     }
     return ShortText({chars.data(), end});
 }
@@ -111,8 +111,10 @@ template <class T>
 T ParseNumber(UChar const* inBegin, UChar const* inEnd) {
     if constexpr (std::is_floating_point_v<T>)
         return static_cast<T>(ParseReal(NarrowedText<kMaxRealChars>(inBegin, inEnd).c_str()));
+    else if (inEnd)
+        return ParseInteger<T, Limit::kPresent>(inBegin, std::min(CharsAvailable(inBegin, inEnd), kUnitsRead<T>));
     else
-        return ParseInteger<T>(inBegin, std::min(CharsAvailable(inBegin, inEnd), kUnitsRead<T>));
+        return ParseInteger<T>(inBegin, kUnitsRead<T>);
 }
 
 bool StartsWithTrue(std::string_view inText) { return HasTruePrefix(inText.data(), inText.size()); }

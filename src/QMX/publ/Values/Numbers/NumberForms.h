@@ -37,7 +37,7 @@ template <class T>
 T ParseNumber(char const* inBegin, char const* inEnd = nullptr);
 
 /// The same, but only the first units are read: 10 for `unsigned int`, 20 for 64-bit integers, 40 for
-/// floating-point numbers and 11 for the others.
+/// floating-point numbers and 11 for the others. With an end, all units before it must be present.
 template <class T>
 T ParseNumber(UChar const* inBegin, UChar const* inEnd = nullptr);
 
