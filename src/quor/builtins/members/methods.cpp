@@ -38,6 +38,26 @@ std::optional<Any> method_held_by(Any const& holder, meta_method_untyped name) {
     return std::nullopt;
 }
 
+[[gnu::noinline]] Any search_method(Any const& object, meta_method_untyped name) {
+    bool on_prototype = false;
+    return search_members(object, access::plain, [&](Any const& holder) {
+        std::optional<Any> method = method_held_by(holder, name);
+        if (!method) {
+            on_prototype |= !is_wrapped(holder);
+        } else if (on_prototype && *method) {
+            *method = borrowed<I_Callable_Generic>(method->get())->bindInstance(holder);
+        }
+        return method;
+    });
+}
+
+/// What most searches find: the class's method, for an instance that has neither own methods nor a hook. Else null.
+I_Callable_Generic const* undisputed_method(Any const& object, meta_method_untyped name) noexcept {
+    auto const* instance = object.object_if<object_value_instance>();
+    if (!instance || instance->has_dynamic_methods() || magic_method(object, Any::$__method__)) return nullptr;
+    return instance->class_value().find_method(name);
+}
+
 Result<None> insert(Any const& object, meta_method_untyped name, I_Callable_Generic method, access form) {
     Any const subject = subject_of(object, form);
     if (subject.is(object_kind::none))
@@ -57,16 +77,8 @@ Result<None> insert(Any const& object, meta_method_untyped name, I_Callable_Gene
 }  // namespace
 
 Option<I_Callable_Generic> method_of(Any const& object, meta_method_untyped name) {
-    bool on_prototype = false;
-    return as_handle<Option<I_Callable_Generic>>(search_members(object, access::plain, [&](Any const& holder) {
-        std::optional<Any> method = method_held_by(holder, name);
-        if (!method) {
-            on_prototype |= !is_wrapped(holder);
-        } else if (on_prototype && *method) {
-            *method = borrowed<I_Callable_Generic>(method->get())->bindInstance(holder);
-        }
-        return method;
-    }));
+    I_Callable_Generic const* method = undisputed_method(object, name);
+    return as_handle<Option<I_Callable_Generic>>(method ? Any(*method) : search_method(object, name));
 }
 
 Option<I_Callable_Generic> raw_method_of(Any const& object, meta_method_untyped name) {

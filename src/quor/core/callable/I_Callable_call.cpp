@@ -61,6 +61,10 @@ Any call_class_or_instance(Any const& target, argument_span arguments) {
     return Error::internal();
 }
 
+[[gnu::noinline]] Any call_other(Any const& target, argument_span arguments) noexcept {
+    return catching([&] { return call_class_or_instance(target, arguments); });
+}
+
 Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named) {
     Signature const signature = callable.signature();
     std::vector<Parameter> const parameters = signature.parameter_vector();
@@ -88,10 +92,10 @@ Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named
 Result<Any> I_Callable_Generic::call(argument_span arguments) const noexcept {
     if (auto* callable = object_if<object_value_callable>()) [[likely]]
         return callable->call(arguments);
-    return catching([&] { return call_class_or_instance(*this, arguments); });
+    return call_other(*this, arguments);
 }
 
-Result<Any> I_Callable_Generic::call_on(Any const& self, argument_span arguments) const noexcept {
+[[gnu::flatten]] Result<Any> I_Callable_Generic::call_on(Any const& self, argument_span arguments) const noexcept {
     return catching([&]() -> Any {
         if (arguments.size() > kMaxArguments || isIndependent()) return call(arguments);
         borrowed_arguments with_self(self);

@@ -6,6 +6,7 @@
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/support/small_vector.h"
 #include "quor/core/type/Type.h"
 #include "quor/core/type/coerce.h"
 
@@ -67,17 +68,22 @@ private:
     /// `rest` are the arguments for a variadic last parameter.
     [[gnu::noinline]] Any convert_and_call(argument_span fixed, argument_span rest = {}) {
         object_value* objects[kMaxArguments];
-        Any converted[kMaxArguments];
+        small_vector<Any, kMaxArguments> owned;
         for (size_t i = 0; i < fixed.size(); ++i) {
             parameter_record const& parameter = *record_.parameters[i];
-            bool const plain = parameter.plain_kinds.contains(fixed[i].kind());
-            if (!plain && !convert_argument(fixed[i], parameter, converted[i])) return converted[i];
-            objects[i] = plain ? fixed[i].get() : converted[i].get();
+            objects[i] = fixed[i].get();
+            if (parameter.plain_kinds.contains(fixed[i].kind())) continue;
+
+            Any converted;
+            if (!convert_argument(fixed[i], parameter, converted)) return converted;
+            objects[i] = converted.get();
+            owned.push_back(std::move(converted));
         }
         if (variadic_element_) {
-            Any& pack = converted[fixed.size()] = pack_ellipsis(variadic_element_(), rest);
+            Any pack = pack_ellipsis(variadic_element_(), rest);
             if (is_error_result(pack)) return pack;
             objects[fixed.size()] = pack.get();
+            owned.push_back(std::move(pack));
         }
         return record_.thunk(state_.get(), objects);
     }

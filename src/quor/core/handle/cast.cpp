@@ -26,6 +26,28 @@ bool accepts(Any const& value, cast_rule const& rule) {
            (rule.test && rule.test(value));
 }
 
+/// True when a walk from the value would visit no other.
+bool stands_alone(Any const& value) noexcept { return value && !is_wrapped(value) && !value.get()->has_prototype(); }
+
+[[gnu::noinline]] Any first_accepted(Any const& value, cast_rule const& rule) {
+    for (prototype_walk walk(value); walk; walk.next()) {
+        if (accepts(*walk, rule)) return *walk;
+        if (!rule.walks_prototypes) break;
+    }
+    return {};
+}
+
+[[gnu::noinline]] Any first_instance_if_of(Any const& value, object_value_class const& cls) {
+    for (prototype_walk walk(value); walk; walk.next()) {
+        if (auto const* instance = walk->object_if<object_value_instance>()) {
+            bool const accepted = instance->class_value().is_or_derives_from(cls) ||
+                                  instance->effective_class_value()->is_or_derives_from(cls);
+            return accepted ? *walk : Any();
+        }
+    }
+    return {};
+}
+
 }  // namespace
 
 Any unwrap(Any value) {
@@ -51,11 +73,8 @@ void prototype_walk::go_to(Any link) {
 }
 
 Any cast_by_rule(Any const& value, cast_rule const& rule) {
-    for (prototype_walk walk(value); walk; walk.next()) {
-        if (accepts(*walk, rule)) return *walk;
-        if (!rule.walks_prototypes) break;
-    }
-    return {};
+    if (!stands_alone(value)) return first_accepted(value, rule);
+    return accepts(value, rule) ? value : Any();
 }
 
 bool matches_rule(Any const& value, cast_rule const& rule) {
@@ -76,14 +95,9 @@ Any cast_object(Any const& value, Class_Generic const& cls) {
 }
 
 Any cast_object(Any const& value, object_value_class const& cls) {
-    for (prototype_walk walk(value); walk; walk.next()) {
-        if (auto const* instance = walk->object_if<object_value_instance>()) {
-            bool const accepted = instance->class_value().is_or_derives_from(cls) ||
-                                  instance->effective_class_value()->is_or_derives_from(cls);
-            return accepted ? *walk : Any();
-        }
-    }
-    return {};
+    auto const* instance = value.object_if<object_value_instance>();
+    if (instance && instance->class_value().is_or_derives_from(cls)) return value;
+    return instance || !stands_alone(value) ? first_instance_if_of(value, cls) : Any();
 }
 
 }  // namespace quor::internal

@@ -10,6 +10,7 @@
 #include "quor/core/text/String.h"
 #include "quor/core/text/object_value_string.h"
 #include "quor/core/type/Type.h"
+#include "quor/core/type/type_part.h"
 
 namespace quor::internal {
 namespace {
@@ -40,6 +41,15 @@ constinit identifiers_cache g_identifiers;
 
 I_Callable_Generic callable_or_empty(I_Callable_Generic const* callable) noexcept {
     return callable ? *callable : empty_handle<I_Callable_Generic>();
+}
+
+bool result_conforms(I_Callable_Generic const& method, native_class& wanted) {
+    Type const declared = method.resultType();
+    if (declared.get() == wanted.type().get()) return true;
+    // Such as UInt32 for Integer, which the general test takes long to see.
+    Any const part = only_part(declared);
+    auto const* cls = part.object_if<object_value_class>();
+    return (cls && cls->is_or_derives_from(wanted.object())) || declared.conformsTo(Type(wanted.get()));
 }
 
 }  // namespace
@@ -89,8 +99,7 @@ I_Callable_Generic method_key::slot_for(Any const& self) const noexcept {
 
 Any method_key::call_by_name(Any const& self, argument_span arguments, native_class* result) const {
     auto const method = as_handle<I_Callable_Generic>(method_of(self, *this));
-    if (!method || (result && !method.resultType().conformsTo(Type(result->get()))))
-        return helpers::error_method_not_found(name(), self);
+    if (!method || (result && !result_conforms(method, *result))) return helpers::error_method_not_found(name(), self);
     return method.call_on(self, arguments);
 }
 

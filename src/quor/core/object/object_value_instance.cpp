@@ -14,6 +14,10 @@ void run_finalizers(Any const& self) noexcept {
         (void)finalizer(self);
 }
 
+[[gnu::noinline]] Any load_field(object_value_instance const& instance, uint32_t slot, Any external) {
+    return load_if_external(std::move(external), instance, [&] { return &instance.slots_unsafe()[slot]; });
+}
+
 }  // namespace
 
 instance_ptr<object_value_instance> object_value_instance::create(object_value_class& cls) {
@@ -44,8 +48,11 @@ instance_ptr<object_value_class> object_value_instance::effective_class_value() 
     return as_handle<instance_ptr<object_value_class>>(Any::share(&class_));
 }
 
-Any object_value_instance::field_value_unsafe(uint32_t slot) const {
-    return load_if_external(stored_field(slot), *this, [&] { return &slots_unsafe()[slot]; });
+[[gnu::flatten]] Any object_value_instance::field_value_unsafe(uint32_t slot) const {
+    Any value = stored_field(slot);
+    if (value.is(object_kind::external)) [[unlikely]]
+        value = load_field(*this, slot, std::move(value));
+    return value;
 }
 
 Any object_value_instance::stored_field(uint32_t slot) const noexcept {
