@@ -77,6 +77,7 @@ TEST_F(Sql, AValueIsBoundAsItselfAndWhatHasNoCounterpartAsNull) {
 TEST_F(Sql, NothingRunsWhenTheParametersFail) {
     EXPECT_EQ(error_of(call(db, "sqlExecute", insert, failing_iterator())), "The source broke.");
     EXPECT_EQ(error_of(call(statement, "bind", failing_iterator())), "The source broke.");
+    EXPECT_EQ(error_of(call(db, "sqlExecute", insert, list({1, Error("No item."_string)}))), "No item.");
     EXPECT_TRUE(BadArgument::cast(call(db, "sqlExecute", insert, 5)));
     EXPECT_EQ(pairs(), "");
 }

@@ -6,13 +6,14 @@
 
 namespace quor::kestrimor {
 
-String::String(qmx::String const& text)
-    : String(fromUtf16(reinterpret_cast<char16_t const*>(text.c_str()), text.length())) {}
+String String::fromEngineText(qmx::UStringView text) {
+    return fromUtf16(reinterpret_cast<char16_t const*>(text.data()), std::ssize(text));
+}
 
-qmx::String String::toEngineString() const {
+qmx::UStringView String::engineText() const {
     std::u16string_view const text = view();
     if (text.size() > std::numeric_limits<int>::max()) throw Error("The text is too long."_string);
-    return {text.data(), static_cast<int>(text.size())};
+    return {reinterpret_cast<qmx::UChar const*>(text.empty() ? u"" : text.data()), text.size()};
 }
 
 }  // namespace quor::kestrimor

@@ -14,10 +14,14 @@ public:
     String(quor::String const& text = {}) noexcept : handle(internal::unchecked, text) {}
     template <internal::native_text T>
     String(T const& text) : String(quor::String(text)) {}
-    String(qmx::String const& text);
+    String(qmx::String const& text) : String(fromEngineText(text.view())) {}
 
-    /// Needs an installed engine. Throws an Error for a text that is too long for it.
-    qmx::String toEngineString() const;
+    static String fromEngineText(qmx::UStringView text);
+
+    /// The text, borrowed; it never starts at null. Throws an Error for one that is too long for the engine.
+    qmx::UStringView engineText() const;
+    /// A copy of that. Needs an installed engine.
+    qmx::String toEngineString() const { return qmx::String(engineText()); }
 
     static constexpr internal::cast_rule kCast = quor::String::kCast;
 };

@@ -1,15 +1,35 @@
 #include "kestrimor_bindings/sql/parameters.h"
 
 #include "kestrimor_bindings/values/Value.h"
+#include "quor/core/container/object_value_list.h"
 
 namespace quor::kestrimor {
+namespace {
+
+qmx::I_Value_Ptr to_parameter(Any const& item) {
+    if (Value const object = Value::cast(item)) return object.pointer();
+    if (qmx::I_Value_Ptr value = to_engine_value(item)) return value;
+    return make_null_value();
+}
+
+/// The tuple, or list of anything, that `items` is; else null. Its items can be taken without an iterator.
+internal::object_value_sequence const* untyped_sequence(Any const& items) {
+    auto const* list = items.object_if<internal::object_value_list>();
+    if (list && list->elements_type().get() != Any::getType().get()) return nullptr;
+    return internal::object_value_sequence::of(items);
+}
+
+}  // namespace
 
 qmx::smart_ptr<qmx::ArrayOfValues> to_parameters(I_Iterable_Generic const& items) {
     auto parameters = qmx::make_smart<qmx::ArrayOfValues>();
-    for (Any const& item : items) {
-        Value const object = Value::cast(item);
-        qmx::I_Value_Ptr value = object ? object.pointer() : to_engine_value(item);
-        parameters->AddItem(value ? std::move(value) : make_null_value());
+    if (auto const* sequence = untyped_sequence(items)) {
+        for (Any const& item : sequence->copy_and_load_items()) {
+            if (Error const error = Error::cast(item)) internal::throw_error(error);
+            parameters->AddItem(to_parameter(item));
+        }
+    } else {
+        for (Any const& item : items) parameters->AddItem(to_parameter(item));
     }
     return parameters;
 }

@@ -44,9 +44,11 @@ I_Value_Ptr create_value_llong(long long number) {
 }
 
 I_Value_Ptr create_value_string(String const& text) {
-    qmx::String const copy = text.toEngineString();
-    int length = copy.length();
-    return holding<qmx::String const&>(qmx::CreateValueString(true, &length), &I_Value::put_String, copy);
+    qmx::UStringView const units = text.engineText();
+    auto length = static_cast<int>(units.size());
+    I_Value_Ptr value = qmx::CreateValueString(true, &length);
+    value->put_String(units.data(), units.data() + length);
+    return value;
 }
 
 I_Value_Ptr create_value_json(String const& text) {

@@ -7,6 +7,7 @@
 #include "QMX/publ/Values/Dates/I_ValueDate.h"
 #include "QMX/publ/Values/Dates/I_ValueDateTime.h"
 #include "QMX/publ/Values/Dates/I_ValueTime.h"
+#include "QMX/publ/Values/Texts/TextViews.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
@@ -20,7 +21,7 @@ using qmx::I_Value;
 using Category = qmx::VALUE_CATEGORY;
 
 Any from_text(I_Value const& value) {
-    String text = value.get_String();
+    String text = String::fromEngineText(qmx::WideText(value).view());
     if (value.get_Type() != qmx::kTypeJSON) return text;
 
     JsonDocument const document = JsonDocument::cast(JsonDocument::fromString(text));
