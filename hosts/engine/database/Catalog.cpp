@@ -23,12 +23,7 @@ std::string LinkName(TableShape const& child, ForeignKey const& key, std::vector
 
 }  // namespace
 
-Catalog::Catalog(Database& database)
-    : tables(static_cast<I_Database&>(database)),
-      links(static_cast<I_Database&>(database)),
-      stores(static_cast<I_Database&>(database)),
-      types(static_cast<I_Database&>(database)),
-      mDatabase(database) {}
+Catalog::Catalog(Database& database) : mDatabase(database) {}
 
 void Catalog::Update(Connection& connection) {
     std::uint64_t const generation = connection.SchemaGeneration();

@@ -51,6 +51,12 @@ public:
     // For the engine's other objects
 
     Lock Locked() const { return Lock(mMutex); }
+    /// A copy of something that the lock guards.
+    template <class T>
+    T Read(T const& guarded) const {
+        Lock const lock = Locked();
+        return guarded;
+    }
     /// Fails when the database is closed.
     Access Use() const;
     /// The schema, with all that this connection has changed; empty while the database is closed.
@@ -190,12 +196,6 @@ private:
         bool journaled = true;
         bool monitored = false;
     };
-
-    template <class T>
-    T Read(T const& setting) const {
-        Lock const lock = Locked();
-        return setting;
-    }
 
     template <class T>
     void Write(T& setting, T value) {

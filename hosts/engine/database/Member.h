@@ -1,5 +1,9 @@
 #pragma once
 
+#include <sys/single_threaded.h>
+
+#include <atomic>
+#include <cstdint>
 #include <ranges>
 #include <string_view>
 #include <vector>
@@ -11,37 +15,65 @@
 namespace kestrimor::engine {
 
 /// An object that cannot live without its owner: a table of a database, a field of a table.
-/// Every reference to a member is also one to its owner, so whoever holds a field keeps its table and
-/// its database alive. The owner lists its members in a `MemberList`, which does not count.
+/// Those who hold a member share one reference to its owner, so whoever holds a field keeps its table and
+/// its database alive. An entry of a `MemberList` keeps only the member.
 template <class... Interfaces>
 class Member : public qmx::Implements<Interfaces...> {
-    using Base = qmx::Implements<Interfaces...>;
-
 public:
     unsigned AddRef() const override {
-        mOwner.AddRef();
-        return Base::AddRef();
+        std::uint64_t const counts = Add(kHolder);
+        if (Holders(counts) == 1) mOwner.AddRef();
+        return Total(counts);
     }
 
-    unsigned Release() const override {
+    // Inlined, the deletion makes compilers warn about uses that the count rules out.
+    [[gnu::noinline]] unsigned Release() const override {
         qmx::I_Unknown const& owner = mOwner;
-        unsigned const remaining = Base::Release();
-        owner.Release();
-        return remaining;
+        std::uint64_t const counts = Add(-kHolder);
+        if (counts == 0) delete this;
+        if (Holders(counts) == 0) owner.Release();
+        return Total(counts);
+    }
+
+    unsigned get_RefsCount() const override { return Total(mCounts); }
+
+    /// For `MemberList`: one holder's reference becomes that of an entry, and back.
+    void Enlist() const {
+        Add(kEntry);
+        Release();
+    }
+
+    void Delist() const {
+        AddRef();
+        Add(-kEntry);
     }
 
 protected:
     explicit Member(qmx::I_Unknown const& owner) : mOwner(owner) {}
 
     /// For the destructor of a member that owns members itself; see `MemberList`.
-    void KeepCountAboveZero() const { Base::AddRef(); }
+    void KeepCountAboveZero() const { Add(kHolder); }
 
 private:
+    static constexpr std::uint64_t kHolder = 1;
+    static constexpr std::uint64_t kEntry = std::uint64_t{1} << 32;
+
+    static unsigned Holders(std::uint64_t counts) { return static_cast<unsigned>(counts % kEntry); }
+    static unsigned Total(std::uint64_t counts) { return Holders(counts) + static_cast<unsigned>(counts / kEntry); }
+
+    /// Returns the new counts. Until the process starts a second thread, a plain load and store will do.
+    std::uint64_t Add(std::uint64_t amount) const {
+        if (!__libc_single_threaded) return mCounts += amount;
+        std::uint64_t const counts = mCounts.load(std::memory_order_relaxed) + amount;
+        mCounts.store(counts, std::memory_order_relaxed);
+        return counts;
+    }
+
     qmx::I_Unknown const& mOwner;
+    mutable std::atomic<std::uint64_t> mCounts = 0;
 };
 
-/// An array of members that does not keep their owner alive: it gives back the reference to the owner
-/// that each entry brings along, and takes it again before the entry goes.
+/// An array of members that does not keep their owner alive.
 ///
 /// Somebody else must hold the owner while the list changes. An owner's destructor therefore raises its
 /// own count first, or emptying the list would destroy it again.
@@ -51,7 +83,7 @@ public:
     using Array = qmx::ArrayOfSmartPtrs<qmx::smart_ptr<Interface>>;
     using Holders = std::vector<qmx::smart_ptr<Object>>;
 
-    explicit MemberList(qmx::I_Unknown const& owner) : mOwner(owner) {}
+    MemberList() = default;
     MemberList(MemberList const&) = delete;
     MemberList& operator=(MemberList const&) = delete;
     ~MemberList() { Clear(); }
@@ -101,7 +133,7 @@ public:
         Clear();
         for (auto const& object : objects) {
             mArray.AddItem(object);
-            mOwner.Release();
+            object->Enlist();
         }
     }
 
@@ -114,11 +146,10 @@ public:
 
 private:
     void Clear() {
-        for (unsigned count = Count(); count > 0; --count) mOwner.AddRef();
+        for (Object const& object : All()) object.Delist();
         mArray.SetItemsCount(0);
     }
 
-    qmx::I_Unknown const& mOwner;
     Array mArray;
 };
 

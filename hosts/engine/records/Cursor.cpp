@@ -34,10 +34,26 @@ Cursor::~Cursor() { mDatabase.ForgetCursor(this); }
 void Cursor::Read(Command& command, std::span<Row const> parameters) {
     for (Row const& values : parameters) {
         for (command.Bind(values); command.Step(); ++mRecordCount) {
-            for (int column = 0, count = command.ColumnCount(); column < count; ++column)
-                mCells.push_back(command.CellAt(column));
+            for (int column = 0, count = command.ColumnCount(); column < count; ++column) Keep(command.ViewAt(column));
         }
     }
+}
+
+void Cursor::Keep(CellView const& cell) {
+    auto const copied = [this](std::string_view bytes) {
+        auto* const copy = static_cast<char*>(mBytesOfCells.allocate(bytes.size(), 1));
+        return std::string_view(copy, bytes.copy(copy, bytes.size()));
+    };
+    std::visit(
+        [&]<class Datum>(Datum const& datum) {
+            if constexpr (std::is_same_v<Datum, std::string_view>)
+                mCells.emplace_back(copied(datum));
+            else if constexpr (std::is_same_v<Datum, BlobView>)
+                mCells.emplace_back(BlobView{copied(datum.bytes)});
+            else
+                mCells.emplace_back(datum);
+        },
+        cell);
 }
 
 void Cursor::Describe(Command const& command) {

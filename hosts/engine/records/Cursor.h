@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <memory_resource>
 #include <span>
 #include <vector>
 
@@ -98,12 +99,14 @@ private:
     Lock LockedAndCurrent() const override { return mDatabase.Locked(); }
     std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
     void Read(Command& command, std::span<Row const> parameters);
+    void Keep(CellView const& cell);
     void Describe(Command const& command);
 
     String const mQuery;
     std::vector<String> mTableNames;
-    /// Record after record.
-    std::deque<Cell> mCells;
+    /// Record after record; the texts and blobs lie in `mBytesOfCells`.
+    std::deque<CellView> mCells;
+    std::pmr::monotonic_buffer_resource mBytesOfCells{std::pmr::new_delete_resource()};
     unsigned mRecordCount = 0;
     /// Nobody has moved the cursor yet.
     bool mIsNew = true;

@@ -22,17 +22,23 @@ void Field::Redefine(Column column) {
     mColumn = std::move(column);
 }
 
-unsigned Field::ValueTypeFor(Cell const& cell) const {
+unsigned Field::ValueTypeFor(CellView const& cell) const {
     if (!HoldsNull(cell)) return TypeOf(cell);
     if (mDeclaredType != kTypeVariant) return mDeclaredType;
     // Text takes what any setter gives it.
     return mValue ? mValue->get_Type() : kTypeText;
 }
 
-void Field::Load(Cell const& cell) {
+smart_ptr<I_Value> Field::NewValueOf(CellView const& cell) const {
+    smart_ptr<I_Value> value = NewValue(ValueTypeFor(cell));
+    Store(cell, *value);
+    return value;
+}
+
+void Field::Load(CellView const& cell) {
     mIsDirty = false;
     if (mValue && mValue->get_Type() == ValueTypeFor(cell)) return Store(cell, *mValue);
-    mCell = cell;
+    mCell = CopyOf(cell);
     mValue.reset();
 }
 
@@ -43,14 +49,14 @@ void Field::CheckWritable() const { Refuse("writing through a cursor"); }
 void Field::Change(Cell const& cell) {
     Lock const lock = mDatabase.Locked();
     CheckWritable();
-    Load(cell);
+    Load(ViewOf(cell));
     mIsDirty = true;
 }
 
 unsigned Field::get_Type() const {
     Lock const lock = mDatabase.Locked();
     if (mDeclaredType != kTypeVariant || IsNull()) return mDeclaredType;
-    return mValue ? mValue->get_Type() : TypeOf(mCell);
+    return mValue ? mValue->get_Type() : TypeOf(ViewOf(mCell));
 }
 
 String Field::TypeString(char const* locale) const { return TypeCode2String(get_Type(), locale); }
@@ -77,10 +83,7 @@ Cell Field::Default() const {
 
 smart_ptr<I_Value const> Field::get_DefaultValue() const {
     Lock const lock = mDatabase.Locked();
-    Cell const cell = Default();
-    smart_ptr<I_Value> value = NewValue(ValueTypeFor(cell));
-    Store(cell, *value);
-    return value;
+    return NewValueOf(ViewOf(Default()));
 }
 
 bool Field::get_IsDefaultExpressionCorrect() const {
@@ -100,9 +103,7 @@ bool Field::IsNull() const {
 smart_ptr<I_Value> Field::get_Value() {
     Lock const lock = mDatabase.Locked();
     if (!mValue) {
-        smart_ptr<I_Value> value = NewValue(ValueTypeFor(mCell));
-        Store(mCell, *value);
-        mValue = std::move(value);
+        mValue = NewValueOf(ViewOf(mCell));
         mCell = Null();
     }
     return mValue;

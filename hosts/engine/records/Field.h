@@ -31,7 +31,7 @@ public:
     void Redefine(Column column);
     void SetDropped(bool dropped) { mIsDropped = dropped; }
     /// Replaces the buffered datum by one that is not dirty.
-    void Load(Cell const& cell);
+    void Load(CellView const& cell);
     Cell Buffered() const;
 
     // I_Field: definition
@@ -82,7 +82,7 @@ public:
     void Assign(qmx::I_Field* other) override { SetValue(other ? other->get_Value() : nullptr); }
     void AssignDefault() override { Change(Default()); }
     void SetBlank(qmx::EValueAccess) override { AssignDefault(); }
-    bool get_IsDirty() const override { return mIsDirty; }
+    bool get_IsDirty() const override { return mDatabase.Read(mIsDirty); }
     void put_IsDirty(bool dirty) override;
 
     // I_FldBlob
@@ -104,7 +104,8 @@ protected:
 private:
     void Change(Cell const& cell);
     /// The type of the value object that can hold the cell.
-    unsigned ValueTypeFor(Cell const& cell) const;
+    unsigned ValueTypeFor(CellView const& cell) const;
+    smart_ptr<I_Value> NewValueOf(CellView const& cell) const;
 
     qmx::I_Table& mTable;
     unsigned short const mId;
@@ -120,7 +121,7 @@ private:
     /// The datum is in the cell until somebody asks for the value object, which may be changed from then on.
     Cell mCell;
     smart_ptr<I_Value> mValue;
-    std::atomic<bool> mIsDirty = false;
+    bool mIsDirty = false;
 };
 
 }  // namespace kestrimor::engine

@@ -56,8 +56,8 @@ public:
     }
 
     unsigned get_PhysicalRecordCount() const override { return this->get_RecordCount(); }
-    bool get_Bof() const override { return mIsBof; }
-    bool get_Eof() const override { return mIsEof; }
+    bool get_Bof() const override { return this->mDatabase.Read(mIsBof); }
+    bool get_Eof() const override { return this->mDatabase.Read(mIsEof); }
     unsigned get_RecID() const override { return RecIDOf(get_OID()); }
     bool put_RecID(unsigned recId) override { return put_OID(recId); }
 
@@ -79,7 +79,7 @@ public:
     void Repair() override { Refuse("repairing"); }
 
 protected:
-    Records(Database& database, int id) : SchemaObject<Interface>(database, id, {}), mFields(*this) {}
+    Records(Database& database, int id) : SchemaObject<Interface>(database, id, {}) {}
 
     /// The database's lock, with the fields brought up to date.
     virtual Lock LockedAndCurrent() const = 0;
@@ -100,7 +100,7 @@ protected:
     MemberList<qmx::I_Field, engine::Field> mFields;
 
 private:
-    bool Move(Seek seek, Seek seekFromNowhere, std::atomic<bool>& endReached) {
+    bool Move(Seek seek, Seek seekFromNowhere, bool& endReached) {
         Lock const lock = this->mDatabase.Locked();
         if (Arrive(Fetch(mPlace ? seek : seekFromNowhere, mPlace.value_or(0)))) return true;
         endReached = true;
@@ -118,8 +118,8 @@ private:
 
     std::optional<std::int64_t> mPlace;
     bool mIsOnRecord = false;
-    std::atomic<bool> mIsBof = false;
-    std::atomic<bool> mIsEof = false;
+    bool mIsBof = false;
+    bool mIsEof = false;
 
     std::atomic<bool> mForceRead = false;
     std::atomic<unsigned> mMaxRecordCount = 0;

@@ -72,8 +72,7 @@ std::string Table::CheckedName(std::string name) {
     return name;
 }
 
-Table::Table(Database& database, int id)
-    : Records(database, id), mLinks(static_cast<I_Database&>(database)), mStores(static_cast<I_Database&>(database)) {}
+Table::Table(Database& database, int id) : Records(database, id) {}
 
 Lock Table::LockedAndCurrent() const {
     Lock lock = mDatabase.Locked();

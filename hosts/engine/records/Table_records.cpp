@@ -33,7 +33,7 @@ std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
     command.Bind(std::span(start, command.ParameterCount()));
     if (!command.Step()) return std::nullopt;
     int column = 0;
-    for (engine::Field& field : mFields.All()) field.Load(command.CellAt(++column));
+    for (engine::Field& field : mFields.All()) field.Load(command.ViewAt(++column));
     return IntegerOf(command.CellAt(0));
 }
 
@@ -68,7 +68,7 @@ smart_ptr<I_RowSet> Table::SelectAllRecords() const {
 
 void Table::SetBlank(EValueAccess) {
     Access const connection = Use();
-    for (engine::Field& field : mFields.All()) field.Load(field.Default());
+    for (engine::Field& field : mFields.All()) field.Load(ViewOf(field.Default()));
 }
 
 unsigned Table::AddRecord() {

@@ -112,7 +112,7 @@ void Link::LinkRecords(unsigned const* keys) {
     Row values = connection->FirstRow(
         "SELECT " + ColumnList(key.parentColumns) + " FROM " + parent.Sql() + " WHERE " + parent.Rowid() + " = ?",
         Ids(keys[0]));
-    if (values.empty() || std::ranges::any_of(values, HoldsNull))
+    if (values.empty() || std::ranges::any_of(values, [](Cell const& cell) { return HoldsNull(cell); }))
         Fail(parent.name + " has no key in record " + std::to_string(keys[0]));
 
     values.emplace_back(std::int64_t{keys[1]});

@@ -41,6 +41,22 @@ std::string TextLiteral(std::string const& text) {
 
 }  // namespace
 
+CellView ViewOf(Cell const& cell) {
+    if (auto const* integer = std::get_if<std::int64_t>(&cell)) return *integer;
+    if (auto const* real = std::get_if<double>(&cell)) return *real;
+    if (auto const* text = std::get_if<std::string>(&cell)) return std::string_view(*text);
+    if (auto const* blob = std::get_if<Blob>(&cell)) return BlobView{blob->bytes};
+    return Null();
+}
+
+Cell CopyOf(CellView const& cell) {
+    if (auto const* integer = std::get_if<std::int64_t>(&cell)) return *integer;
+    if (auto const* real = std::get_if<double>(&cell)) return *real;
+    if (auto const* text = std::get_if<std::string_view>(&cell)) return std::string(*text);
+    if (auto const* blob = std::get_if<BlobView>(&cell)) return Blob{std::string(blob->bytes)};
+    return Null();
+}
+
 std::int64_t IntegerOf(Cell const& cell) {
     auto const* integer = std::get_if<std::int64_t>(&cell);
     return integer ? *integer : 0;

@@ -19,7 +19,18 @@ struct Blob {
 using Cell = std::variant<Null, std::int64_t, double, std::string, Blob>;
 using Row = std::vector<Cell>;
 
+struct BlobView {
+    std::string_view bytes;
+};
+
+/// A cell whose bytes lie elsewhere.
+using CellView = std::variant<Null, std::int64_t, double, std::string_view, BlobView>;
+
+CellView ViewOf(Cell const& cell);
+Cell CopyOf(CellView const& cell);
+
 inline bool HoldsNull(Cell const& cell) { return std::holds_alternative<Null>(cell); }
+inline bool HoldsNull(CellView const& cell) { return std::holds_alternative<Null>(cell); }
 
 /// The cell's integer; 0 when it holds something else.
 std::int64_t IntegerOf(Cell const& cell);

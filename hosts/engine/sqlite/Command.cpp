@@ -93,19 +93,19 @@ ColumnOrigin Command::OriginOf(int column) const {
             TextOrEmpty(sqlite3_column_decltype(Handle(), column))};
 }
 
-Cell Command::CellAt(int column) const {
+CellView Command::ViewAt(int column) const {
     // Safe without SQLite's own mutex, which these connections do not use.
     sqlite3_value* const value = sqlite3_column_value(Handle(), column);
-    auto const copyOf = [value](void const* data) {
+    auto const bytesAt = [value](void const* data) {
         auto const size = static_cast<std::size_t>(sqlite3_value_bytes(value));
         if (!data && size > 0) throw std::bad_alloc();
-        return data ? std::string(static_cast<char const*>(data), size) : std::string();
+        return data ? std::string_view(static_cast<char const*>(data), size) : "";
     };
     switch (sqlite3_value_type(value)) {
         case SQLITE_INTEGER: return std::int64_t{sqlite3_value_int64(value)};
         case SQLITE_FLOAT: return sqlite3_value_double(value);
-        case SQLITE_TEXT: return copyOf(sqlite3_value_text(value));
-        case SQLITE_BLOB: return Blob{copyOf(sqlite3_value_blob(value))};
+        case SQLITE_TEXT: return bytesAt(sqlite3_value_text(value));
+        case SQLITE_BLOB: return BlobView{bytesAt(sqlite3_value_blob(value))};
         default: return Null();
     }
 }

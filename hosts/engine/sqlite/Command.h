@@ -46,7 +46,9 @@ public:
     int ColumnCount() const;
     std::string ColumnName(int column) const;
     ColumnOrigin OriginOf(int column) const;
-    Cell CellAt(int column) const;
+    /// Valid until the next step.
+    CellView ViewAt(int column) const;
+    Cell CellAt(int column) const { return CopyOf(ViewAt(column)); }
     Row CurrentRow() const;
 
 private:

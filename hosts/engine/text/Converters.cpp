@@ -46,10 +46,22 @@ struct Latin1 {
     }
 };
 
+/// Every encoding here spells ASCII alike. Copies as much of the ASCII start as fits, and returns its length.
+template <class From, class To>
+std::size_t CopyAscii(From const* source, std::size_t length, To* target, int capacity) {
+    std::size_t const most = std::min<std::size_t>(length, std::max(capacity, 0));
+    std::size_t count = 0;
+    for (; count < most && static_cast<unsigned>(source[count]) <= SCHAR_MAX; ++count)
+        target[count] = static_cast<To>(source[count]);
+    return count;
+}
+
 /// Writes whole characters while they fit, and measures the rest.
 template <auto take, auto put, class Source, class Target>
 int Transcode(Source source, Target* target, int capacity, int& status) {
-    std::int64_t length = 0;
+    std::size_t const plain = CopyAscii(source.data(), source.size(), target, capacity);
+    source.remove_prefix(plain);
+    auto length = static_cast<std::int64_t>(plain);
     while (!source.empty()) {
         Target units[4];
         auto const count = static_cast<std::int64_t>(put(take(source), units));

@@ -4,15 +4,16 @@
 #include <climits>
 #include <cstdio>
 
-#include "QMX/publ/Util_classes/Conversions/Localization.h"
-#include "QMX/publ/Util_classes/Conversions/StConverters.h"
+#include "QMX/publ/Values/Buffers/ScratchBuffer.h"
 #include "QMX/publ/Values/Containers/I_ValueVariant.h"
 #include "QMX/publ/Values/Dates/I_ValueDate.h"
 #include "QMX/publ/Values/Dates/I_ValueDateTime.h"
 #include "QMX/publ/Values/Dates/I_ValueTime.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
+#include "QMX/publ/Values/Texts/TextViews.h"
 #include "QMX/publ/Values/TypeNames.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/text/Converters.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -44,13 +45,24 @@ int IntLength(std::string_view text) {
     return static_cast<int>(text.size());
 }
 
+void StoreText(std::string_view text, I_Value& value) {
+    // No text has more UTF-16 units than UTF-8 bytes.
+    int const most = IntLength(text);
+    ScratchBuffer scratch(most * sizeof(UChar));
+    auto* const units = reinterpret_cast<UChar*>(scratch.data());
+    int status = kConversionDone;
+    int const length = SharedConverter().ToUnicode(units, most, text.data(), most, status);
+
+    auto const needed = static_cast<unsigned>((length + 1) * sizeof(UChar));
+    if (value.get_Allocated() < needed) value.put_Allocated(needed);
+    value.put_String(units, units + length);
+}
+
 }  // namespace
 
-std::string Utf8(String const& text) { return std::string(StFromUTF16(text, GetConverter_UTF8()).view()); }
+std::string Utf8(String const& text) { return Encode(text.view()); }
 
-String FromUtf8(std::string_view text) {
-    return String(StToUTF16(text.data(), IntLength(text), GetConverter_UTF8()).view());
-}
+String FromUtf8(std::string_view text) { return String(text.data(), IntLength(text), &SharedConverter()); }
 
 Cell CellOf(I_Value const* value) {
     if (!value) return Null();
@@ -63,7 +75,7 @@ Cell CellOf(I_Value const* value) {
         case VALUE_CATEGORY::UInteger: return SignedInteger(value->get_ULLong());
         case VALUE_CATEGORY::Real:
         case VALUE_CATEGORY::Money: return value->get_Double();
-        case VALUE_CATEGORY::String:
+        case VALUE_CATEGORY::String: return Encode(WideText(*value).view());
         case VALUE_CATEGORY::Enum: return Utf8(value->get_String(-1));
         case VALUE_CATEGORY::Binary: return Blob{std::string(value->begin(), value->end())};
         case VALUE_CATEGORY::Date: return IsoDate(*query<I_ValueDate>(value));
@@ -85,8 +97,8 @@ Row RowOf(ArrayOfValues const* values) {
     return row;
 }
 
-unsigned TypeOf(Cell const& cell) {
-    constexpr std::array kInOrderOfCell{kTypeVariant, kTypeLLong, kTypeDouble, kTypeText, kTypeVarBinary};
+unsigned TypeOf(CellView const& cell) {
+    static constexpr std::array kInOrderOfCell{kTypeVariant, kTypeLLong, kTypeDouble, kTypeText, kTypeVarBinary};
     return kInOrderOfCell[cell.index()];
 }
 
@@ -105,18 +117,15 @@ smart_ptr<I_Value> NewValue(unsigned type) {
     return value;
 }
 
-void Store(Cell const& cell, I_Value& value) {
+void Store(CellView const& cell, I_Value& value) {
     if (auto const* integer = std::get_if<std::int64_t>(&cell)) {
         value.put_LLong(*integer);
     } else if (auto const* real = std::get_if<double>(&cell)) {
         value.put_Double(*real);
-    } else if (auto const* text = std::get_if<std::string>(&cell)) {
-        StToUTF16 const units(text->data(), IntLength(*text), GetConverter_UTF8());
-        auto const needed = static_cast<unsigned>((units.length() + 1) * sizeof(UChar));
-        if (value.get_Allocated() < needed) value.put_Allocated(needed);
-        value.put_String(units.begin(), units.end());
-    } else if (auto const* blob = std::get_if<Blob>(&cell)) {
-        std::string const& bytes = blob->bytes;
+    } else if (auto const* text = std::get_if<std::string_view>(&cell)) {
+        StoreText(*text, value);
+    } else if (auto const* blob = std::get_if<BlobView>(&cell)) {
+        std::string_view const bytes = blob->bytes;
         if (value.get_Allocated() < bytes.size()) value.put_Allocated(IntLength(bytes));
         value.put_String(bytes.data(), bytes.data() + bytes.size());
     }

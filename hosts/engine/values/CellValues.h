@@ -25,13 +25,13 @@ Cell CellOf(I_Value const* value);
 Row RowOf(qmx::ArrayOfValues const* values);
 
 /// LLong, Double, Text or VarBinary; Variant for NULL.
-unsigned TypeOf(Cell const& cell);
+unsigned TypeOf(CellView const& cell);
 /// The same four for a column's declared type; Variant where it fixes no kind of datum.
 unsigned TypeOfColumn(std::string const& declaredType);
 
 /// A new nullable value that is NULL. Refuses a type that the factory does not make.
 smart_ptr<I_Value> NewValue(unsigned type);
 /// Puts the whole cell into a value that takes its kind of datum.
-void Store(Cell const& cell, I_Value& value);
+void Store(CellView const& cell, I_Value& value);
 
 }  // namespace kestrimor::engine

@@ -42,7 +42,7 @@ Number Take(std::string_view& bytes) {
 // A member is its type, the type of its cell, and the cell's number or its length and bytes.
 void AppendMember(std::string& bytes, TypedCell const& member) {
     Append(bytes, member.type);
-    Append(bytes, static_cast<unsigned char>(TypeOf(member.cell)));
+    Append(bytes, static_cast<unsigned char>(TypeOf(ViewOf(member.cell))));
     if (auto const* integer = std::get_if<std::int64_t>(&member.cell)) return Append(bytes, *integer);
     if (auto const* real = std::get_if<double>(&member.cell)) return Append(bytes, *real);
     if (HoldsNull(member.cell)) return;
@@ -93,7 +93,7 @@ TypedCell Pack(I_Value const& value, Role role, int depth) {
     if (value.get_IsNull()) return {role == Role::kKey ? kTypeBoolean : type, Null()};
     if (!HasPlainCell(value)) return {type, Blob{std::string(value.begin(), value.end())}};
     Cell cell = CellOf(&value);
-    return {role == Role::kKey && type != kTypeBoolean ? TypeOf(cell) : type, std::move(cell)};
+    return {role == Role::kKey && type != kTypeBoolean ? TypeOf(ViewOf(cell)) : type, std::move(cell)};
 }
 
 smart_ptr<I_Value> Unpack(TypedCell const& packed, int depth);
@@ -124,7 +124,7 @@ smart_ptr<I_Value> Unpack(TypedCell const& packed, int depth) {
     if (blob && value->get_Category() != VALUE_CATEGORY::Binary)
         RestoreBytes(blob->bytes, *value);
     else
-        Store(packed.cell, *value);
+        Store(ViewOf(packed.cell), *value);
     return value;
 }
 

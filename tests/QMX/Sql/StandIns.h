@@ -41,7 +41,7 @@ public:
         auto const id = static_cast<unsigned short>(fields.size() + 1);
         auto const field = make_smart<TypedField>(mDatabase, *this, id, TypedField::Origin());
         field->Redefine({.name = "f" + std::to_string(id)});
-        field->Load(datum);
+        field->Load(kestrimor::engine::ViewOf(datum));
         field->type = type;
         fields.push_back(field);
         mFields.Assign(fields);

@@ -130,6 +130,18 @@ TEST(Cursor, IsASnapshotThatDescribesItsColumns) {
     EXPECT_EQ(db.sql->cursorCount(), 0u);
 }
 
+TEST(Cursor, KeepsTextsAndBlobsOfEveryLength) {
+    TestDatabase const db;
+    auto const cursor = db.Select(
+        "WITH RECURSIVE n (i) AS (VALUES (0) UNION SELECT i + 1 FROM n WHERE i < 300) "
+        "SELECT replace(hex(zeroblob(i)), '00', 'x') || 'é', zeroblob(i) FROM n");
+    for (unsigned length = 0; length <= 300; ++length) {
+        ASSERT_TRUE(cursor->put_Position(length + 1));
+        EXPECT_EQ(TextOf(cursor->Field(1)->get_Value()), std::string(length, 'x') + "é");
+        EXPECT_EQ(cursor->Field(2)->get_Value()->get_ByteLength(), length);
+    }
+}
+
 TEST(Cursor, OdbcMovesStartBeforeTheFirstRecordAndLeaveAtTheEnds) {
     auto const cursor = TestDatabase().Select("VALUES (1), (2)");
     std::string seen;

@@ -32,5 +32,22 @@ TEST(Threads, ShareOneDatabaseWhileOthersComeAndGo) {
     EXPECT_EQ(DatabaseManager::get_DatabaseManager()->get_DatabaseCount(), 1u);
 }
 
+TEST(Threads, TakeAndDropOneFieldWithoutLosingCountOfItsOwners) {
+    TestDatabase const db("CREATE TABLE t (a)");
+    unsigned const databaseCount = db->get_RefsCount();
+    {
+        std::vector<std::jthread> threads;
+        for (int thread = 0; thread < 4; ++thread) {
+            threads.emplace_back([&] {
+                for (int round = 0; round < 500; ++round) {
+                    auto const field = db->table("t")->Field(1);
+                    EXPECT_GT(db->get_RefsCount(), databaseCount);
+                }
+            });
+        }
+    }
+    EXPECT_EQ(db->get_RefsCount(), databaseCount);
+}
+
 }  // namespace
 }  // namespace qmx::test

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 
 #include "QMX/publ/Values/Buffers/ByteBuffer.h"
@@ -17,7 +18,7 @@ public:
 private:
     static constexpr unsigned int kInlineSize = 256;
 
-    std::array<char, kInlineSize> mSmall;
+    alignas(std::max_align_t) std::array<char, kInlineSize> mSmall;
     ByteBuffer mLarge;
 };
 
