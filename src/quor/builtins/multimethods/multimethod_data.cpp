@@ -61,12 +61,17 @@ bool multimethod_data::multimethod_func::accepts(argument_span arguments) const 
     return true;
 }
 
+I_Callable_Generic const* multimethod_data::lone_candidate(size_t argument_count) const noexcept {
+    bool const is_lone = argument_count < groups_.size() && groups_[argument_count].size() == 1;
+    return is_lone ? &groups_[argument_count].front().func : nullptr;
+}
+
 std::optional<Any> multimethod_data::dispatch(argument_span arguments) const {
     if (arguments.size() >= groups_.size()) return std::nullopt;
     std::vector<multimethod_func> const& candidates = groups_[arguments.size()];
 
     for (multimethod_func const& candidate : candidates)
-        if (candidates.size() == 1 || candidate.accepts(arguments)) return candidate.func.call(arguments);
+        if (candidate.accepts(arguments)) return candidate.func.call(arguments);
 
     // No overload has the arguments' own types, but one may be able to convert them.
     for (multimethod_func const& candidate : candidates)

@@ -29,7 +29,10 @@ public:
     /// The overloads' distinct names at the position, joined by "_".
     String parameter_name(size_t position) const;
 
-    /// The result of the overload that takes the arguments; nothing when none does.
+    /// The only overload that takes so many arguments; null when none or several do.
+    I_Callable_Generic const* lone_candidate(size_t argument_count) const noexcept;
+
+    /// The result of the overload that takes arguments of these types; nothing when none does.
     std::optional<Any> dispatch(argument_span arguments) const;
 
 private:

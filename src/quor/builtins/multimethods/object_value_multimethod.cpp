@@ -39,6 +39,10 @@ void update_child_signature(Any const& child, Any const& signature) {
     if (native && signature && !native->signature_stored()) native->set_signature_stored_unsafe(signature);
 }
 
+[[gnu::noinline]] Any error_no_overload(String const& name, size_t count) {
+    return Error("Unable to find matched overload for {} with {} argument(s)."_string.arg(name, count));
+}
+
 }  // namespace
 
 object_value_multimethod::object_value_multimethod() noexcept = default;
@@ -111,7 +115,10 @@ std::shared_ptr<multimethod_data const> object_value_multimethod::update_data() 
         if (data_ && data_->function_count() == functions_.size()) [[likely]]
             return data_;
     }
+    return rebuild_data();
+}
 
+[[gnu::noinline]] std::shared_ptr<multimethod_data const> object_value_multimethod::rebuild_data() const {
     // An overload may wrap this very multimethod, and ask it for its signature.
     recursion_guard const recursion(recursive_operation::reflection, this, &data_);
     if (recursion.refused()) throw error_recursion();
@@ -126,9 +133,11 @@ std::shared_ptr<multimethod_data const> object_value_multimethod::update_data() 
     return built;
 }
 
-Any object_value_multimethod::invoke(argument_span arguments) {
-    if (std::optional<Any> result = update_data()->dispatch(arguments)) return std::move(*result);
-    return Error("Unable to find matched overload for {} with {} argument(s)."_string.arg(name(), arguments.size()));
+[[gnu::flatten]] Any object_value_multimethod::invoke(argument_span arguments) {
+    auto const data = update_data();
+    if (I_Callable_Generic const* lone = data->lone_candidate(arguments.size())) return lone->call(arguments);
+    if (std::optional<Any> result = data->dispatch(arguments)) return std::move(*result);
+    return error_no_overload(name(), arguments.size());
 }
 
 int32_t object_value_multimethod::parameter_count() const {

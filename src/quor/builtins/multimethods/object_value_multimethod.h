@@ -62,6 +62,7 @@ private:
 
     /// The dispatch record of the present overloads, built if they have changed.
     std::shared_ptr<multimethod_data const> update_data() const;
+    std::shared_ptr<multimethod_data const> rebuild_data() const;
 
     std::vector<Any> given_defaults() const;
     value_vector functions_where(bool independent) const;

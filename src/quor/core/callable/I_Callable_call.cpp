@@ -97,7 +97,9 @@ Result<Any> I_Callable_Generic::call(argument_span arguments) const noexcept {
 
 [[gnu::flatten]] Result<Any> I_Callable_Generic::call_on(Any const& self, argument_span arguments) const noexcept {
     return catching([&]() -> Any {
-        if (arguments.size() > kMaxArguments || isIndependent()) return call(arguments);
+        auto const* native = object_if<object_value_callable>();
+        if (arguments.size() > kMaxArguments || (native ? native->is_independent() : isIndependent()))
+            return call(arguments);
         borrowed_arguments with_self(self);
         with_self.append(arguments);
         return call(with_self);

@@ -54,9 +54,11 @@ Any native_class::allocate() { return object_value_instance::create(object()); }
 
 Any native_class::cast(Any const& value) {
     if (!rule_.is_by_class()) return cast_by_rule(value, rule_);
+    if (class_.ready()) [[likely]]
+        return cast_object(value, get());
 
     // A class that has not been asked for has no instances, and a cast is no reason to define it.
-    if (!class_.ready() && recipe_.define) {
+    if (recipe_.define) {
         definition_guard const guard;
         if (!shell_) return {};
     }
