@@ -2,11 +2,12 @@
 
 #include "qmx_engine_interfaces/ksql/hooks.h"
 #include "quor/builtins/scalars/WeakRef.h"
+#include "quor/core/support/thread_value.h"
 
 namespace quor::kestrimor {
 namespace {
 
-thread_local WeakRef<Database> g_current_database;
+constinit thread_local internal::thread_value g_current_database;  // A weak reference.
 constinit thread_local bool g_server_mode = false;
 
 void refuse_on_server() {
@@ -34,11 +35,13 @@ qmx::smart_ptr<qmx::I_Database> Database::getLocalDatabasePtr() const {
     return pointer();
 }
 
-Option<Database> Database::currentDatabase() { return g_current_database.resolve(); }
+Option<Database> Database::currentDatabase() {
+    return {internal::unchecked, internal::unwrap(g_current_database.get())};
+}
 
 void Database::setCurrentDatabase(Option<Database> const& database) {
     Database const instance = cast(database);
-    g_current_database = instance ? WeakRef<Database>(instance) : WeakRef<Database>();
+    g_current_database.exchange(instance ? Any(WeakRef<Database>(instance)) : Any());
 }
 
 bool Database::isServerMode() noexcept { return g_server_mode; }

@@ -2,6 +2,7 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/support/thread_value.h"
 
 namespace quor {
 namespace {
@@ -15,7 +16,7 @@ constinit meta_field_fixed<Option<Class_Generic>, 2> const $_global_object_class
 constinit meta_field_fixed<Option<OutVariables>, 3> const $_out_locals{"_out_locals"};
 constinit meta_field_fixed<Any, 4> const $_self{"_self"};
 
-thread_local Option<EvaluationScope> current_scope;
+constinit thread_local internal::thread_value current_scope;
 
 Any copy_of(Variables const& variables) {
     if (!variables) return {};
@@ -40,7 +41,7 @@ struct EvaluationScope_Impl {
     }
 
     // The scope that is replaced goes last: its values may ask for the current scope as they are released.
-    static void setCurrentScope(Option<EvaluationScope> scope) { std::swap(current_scope, scope); }
+    static void setCurrentScope(Option<EvaluationScope> scope) { current_scope.exchange(std::move(scope)); }
 };
 
 void define_class(internal::class_builder& c) {
@@ -124,7 +125,7 @@ EvaluationScope EvaluationScope::clone() const {
     return copy;
 }
 
-Option<EvaluationScope> EvaluationScope::currentScope() { return current_scope; }
+Option<EvaluationScope> EvaluationScope::currentScope() { return {internal::unchecked, current_scope.get()}; }
 void EvaluationScope::setCurrentScope(EvaluationScope const& scope) { EvaluationScope_Impl::setCurrentScope(scope); }
 void EvaluationScope::resetCurrentScope() { EvaluationScope_Impl::setCurrentScope({}); }
 
