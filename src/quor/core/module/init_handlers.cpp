@@ -1,6 +1,7 @@
 #include "quor/core/module/init_handlers.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "quor/builtins/logging/logging.h"
 #include "quor/core/error/Error.h"
@@ -23,6 +24,21 @@ std::vector<init_handler> take_handlers(InitLevel level) {
     return handlers;
 }
 
+/// Runs the handler. Any other failure is logged.
+bool runs_out_of_memory(init_handler const& handler) noexcept {
+    try {
+        handler.run();
+    } catch (std::bad_alloc const&) {
+        return true;
+    } catch (Error const& error) {
+        if (BadAlloc::is_the_instance(error)) return true;
+        log_current_exception();
+    } catch (...) {
+        log_current_exception();
+    }
+    return false;
+}
+
 }  // namespace
 
 std::vector<init_handler>& init_handlers_unsafe() noexcept { return *g_init_handlers; }
@@ -30,11 +46,16 @@ std::vector<init_handler>& init_handlers_unsafe() noexcept { return *g_init_hand
 void add_init_handler(InitLevel level, void (*handler)()) { g_init_handlers->push_back({level, handler}); }
 
 module_registration::module_registration(char const* module, void (*define)(module_builder&), InitLevel level) {
-    g_init_handlers->push_back({level, [module, define] {
-                                    module_builder builder;
-                                    define(builder);
-                                    builder.add_to(module);
-                                }});
+    // The builder keeps what it has not added yet, so a second run goes on where the first has failed.
+    auto const add_members = [module, define, builder = std::shared_ptr<module_builder>()]() mutable {
+        if (!builder) {
+            auto defined = std::make_shared<module_builder>();
+            define(*defined);
+            builder = std::move(defined);
+        }
+        builder->add_to(module);
+    };
+    g_init_handlers->push_back({level, add_members});
 }
 
 class_registration::class_registration(native_class& cls) {
@@ -42,16 +63,15 @@ class_registration::class_registration(native_class& cls) {
 }
 
 void invoke_init_handlers_unsafe(InitLevel level) {
-    std::vector<init_handler> const handlers = take_handlers(level);
     Option<I_Callable<None>> const previous = install_logging_error_handler();
-    for (init_handler const& handler : handlers) {
-        try {
-            handler.run();
-        } catch (...) {
-            log_current_exception();
-        }
-    }
+    std::vector<init_handler> handlers = take_handlers(level);
+    auto const unfinished = std::ranges::find_if(handlers, runs_out_of_memory);
     static_cast<void>(Error::installErrorHandler(previous));
+    if (unfinished == handlers.end()) return;
+
+    // The registry has kept their room.
+    std::move(unfinished, handlers.end(), std::back_inserter(*g_init_handlers));
+    throw std::bad_alloc();
 }
 
 Option<I_Callable<None>> install_logging_error_handler() {
@@ -60,6 +80,7 @@ Option<I_Callable<None>> install_logging_error_handler() {
 
 void log_current_exception() noexcept {
     try {
+        create_shared_errors();  // The exception may have cut their making short.
         log_error(Error::fromCurrentException().message());
     } catch (...) {
         // The logger itself has failed, so there is nobody left to tell.

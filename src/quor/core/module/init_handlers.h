@@ -20,6 +20,8 @@ std::vector<init_handler>& init_handlers_unsafe() noexcept;
 
 /// Takes the handlers of one level, or all of them, out of the registry and runs them in ascending order of level.
 /// Every Error made meanwhile is logged. So is a handler's failure, after which the others still run.
+/// Only a lack of memory ends the round, with `std::bad_alloc`; the handlers that have not finished are registered
+/// again.
 void invoke_init_handlers_unsafe(InitLevel level);
 
 /// Installs the error handler that logs every new Error, and returns the previous one.

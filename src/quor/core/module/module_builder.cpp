@@ -6,6 +6,21 @@
 #include "quor/core/module/modules.h"
 
 namespace quor::internal {
+namespace {
+
+/// When `take` throws, that builder and the newer ones stay as they were.
+template <class Builder, class Take>
+void take_oldest_first(std::forward_list<Builder>& builders, Take const& take) {
+    builders.reverse();
+    try {
+        for (; !builders.empty(); builders.pop_front()) take(builders.front());
+    } catch (...) {
+        builders.reverse();
+        throw;
+    }
+}
+
+}  // namespace
 
 method_builder& module_builder::function(method_name const& name, I_Callable_Generic function, char const* signature) {
     method_builder& builder = functions_.emplace_front(name).func(std::move(function)).independent();
@@ -15,14 +30,13 @@ method_builder& module_builder::function(method_name const& name, I_Callable_Gen
 property_builder& module_builder::property(property_name const& name) { return properties_.emplace_front(name); }
 
 void module_builder::add_to(String const& module) {
-    properties_.reverse();
-    functions_.reverse();
-    for (; !properties_.empty(); properties_.pop_front())
-        register_property(module, properties_.front().name(), properties_.front().build());
-    for (; !functions_.empty(); functions_.pop_front()) {
-        I_Callable_Generic const function = functions_.front().build();
+    take_oldest_first(properties_, [&](property_builder const& property) {
+        register_property(module, property.name(), property.build());
+    });
+    take_oldest_first(functions_, [&](method_builder const& declared) {
+        I_Callable_Generic const function = declared.build();
         register_function(module, as_handle<I_HasName>(function).name(), function);
-    }
+    });
 }
 
 void register_function(String const& module, String const& name, I_Callable_Generic const& function) {
