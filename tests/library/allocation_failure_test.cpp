@@ -2,12 +2,14 @@
 // without that memory and be complete; and it must succeed when it is tried again.
 
 #include <forward_list>
+#include <thread>
 
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Decimal.h"
+#include "quor/capi/quor.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/immortal.h"
@@ -167,6 +169,22 @@ TEST(AllocationFailure, InACall) {
     }
 }
 
+TEST(AllocationFailure, InTheFirstCallThatANewThreadMakesFromC) {
+    Any const function = closure<&sum>();
+    for_each_allocation(
+        [&](fault& planned) {
+            std::jthread([&] {
+                auto* const callable = reinterpret_cast<Quor_Object*>(function.get());
+                Quor_Object* const result =
+                    planned.during([&] { return _Quor_Invoke(callable, 's', "self", 'b', 1000, 'b', 1, 0); });
+                Any const error = Any::share(reinterpret_cast<internal::object_value*>(Quor_Error_Occurred()));
+                EXPECT_TRUE(error ? BadAlloc::is_the_instance(error) : Quor_Integer_Value(result) == 1001) << error;
+                Quor_DecRef(result);
+            });
+        },
+        growth::allowed);
+}
+
 TEST(AllocationFailure, InACallThatChangesAContainer) {
     Any const more = list({1000, 2000, 3000, 4000, 5000, 6000, 7000, 8000, 9000});
     for_each_allocation([&](fault& planned) {
@@ -204,6 +222,36 @@ TEST(AllocationFailure, InReadingJson) {
         }
         EXPECT_GE(changes, 2);
     });
+}
+
+TEST(AllocationFailure, InMakingAnEngineValue) {
+    Any const items = list({list({1000, "a"}), map({{"b", 2}}), 2.5});
+    for_each_allocation([&](fault& planned) {
+        Any const compound = outcome_of(planned, [&] { return call_kestrimor("ValueCompound", items); });
+        EXPECT_EQ(items_of(compound), items_of(call_kestrimor("ValueCompound", items)));
+    });
+}
+
+TEST(AllocationFailure, InConvertingABoundValue) {
+    auto const database = memory_database("CREATE TABLE item(content)");
+    for (Any const& value :
+         {map({{"a", list({1000, map({{"b", 2}})})}}), Any(Decimal(1000)), call_kestrimor("Value", "a")}) {
+        Any const row = list({value});
+        auto const insert = [&] { return call(database, "sqlExecute", Any("INSERT INTO item VALUES (?)"), row); };
+        auto const take_stored = [&] {
+            std::string const stored = selected(database, "SELECT quote(content) FROM item");
+            EXPECT_EQ(call(database, "sqlExecute", Any("DELETE FROM item")), 1);
+            return stored;
+        };
+        insert();
+        std::string const expected = take_stored();
+        for_each_allocation(
+            [&](fault& planned) {
+                outcome_of(planned, insert);
+                EXPECT_EQ(take_stored(), expected);
+            },
+            growth::allowed);
+    }
 }
 
 TEST(AllocationFailure, InABoundInsert) {

@@ -22,6 +22,7 @@
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/signature/Signature.h"
 #include "tests/support/bindings.h"
+#include "tests/support/faults/fault.h"
 #include "tests/support/qmx/TempFolder.h"
 
 namespace quor::test {
@@ -122,6 +123,19 @@ std::vector<Any> hostile_values(std::vector<Class_Generic> const& classes, Any c
     return values;
 }
 
+/// Repeats a call with each of its first allocations failing.
+void starve(I_Callable_Generic const& callable, internal::argument_span arguments) {
+    using faults::fault;
+    constexpr size_t kMostPositions = 24;
+    for (size_t position = 1; position <= kMostPositions; ++position) {
+        for (fault::duration const how_long : {fault::duration::once, fault::duration::lasting}) {
+            fault planned(faults::resource::memory, position, how_long);
+            planned.during([&] { std::ignore = callable.call(arguments); });
+            if (!planned.has_struck()) return;
+        }
+    }
+}
+
 /// Calls the member with many combinations of the values. An argument that the parameter's type refuses gets no further
 /// than the conversion, so each parameter draws mostly on those that it accepts.
 void attack(I_Callable_Generic const& callable, std::vector<Any> const& values) {
@@ -136,6 +150,7 @@ void attack(I_Callable_Generic const& callable, std::vector<Any> const& values) 
     size_t combinations = 1;
     for (auto const& accepted : choices) combinations = std::min(combinations * accepted.size(), kCalls + 1);
     std::minstd_rand random;
+    std::vector<Any> last_accepted;
     for (size_t i = 0; i < std::min(combinations, kCalls); ++i) {
         std::vector<Any> arguments;
         size_t digits = i;
@@ -143,8 +158,9 @@ void attack(I_Callable_Generic const& callable, std::vector<Any> const& values) 
             arguments.push_back(accepted[(combinations > kCalls ? random() : digits) % accepted.size()]);
             digits /= accepted.size();
         }
-        std::ignore = callable.call(internal::argument_span(arguments));
+        if (!callable.call(arguments).isError() || i == 0) last_accepted = std::move(arguments);
     }
+    starve(callable, last_accepted);
 }
 
 /// Whether `body` comes to its end in a process of its own, which it may change as it likes.

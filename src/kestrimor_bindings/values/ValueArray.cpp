@@ -165,6 +165,8 @@ Any ValueArray::atOr(int64_t index, Any const& def) const noexcept {
     try {
         auto const array = getValueArrayPtr();
         return item_at(*array, {index, array->get_DimSize()}).value_or(def);
+    } catch (std::bad_alloc const&) {
+        return BadAlloc();
     } catch (...) {
         return def;
     }

@@ -124,6 +124,8 @@ Any ValueCompound::atOr(int64_t index, Any const& def) const noexcept {
         auto const compound = getValueCompoundPtr();
         qmx::I_Value* const member = member_at(*compound, {index, compound->get_SubValueCount()});
         return member ? to_script_value(member) : def;
+    } catch (std::bad_alloc const&) {
+        return BadAlloc();
     } catch (...) {
         return def;
     }

@@ -13,6 +13,7 @@
 #include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/documents/json/JsonDocument.h"
 
@@ -70,7 +71,7 @@ I_Value_Ptr from_bytes(ByteArray const& bytes) {
 I_Value_Ptr from_decimal(Decimal const& number) {
     quor::String const text = number.toString();
     if (std::ssize(text.view()) <= kMaxIntegerDigits && text.view().find(u'.') == std::u16string_view::npos) {
-        if (Result<Integer> const integer = text.toInteger(); !integer.isError())
+        if (Result<Integer> const integer = internal::unless_out_of_memory(text.toInteger()); !integer.isError())
             return create_value_llong(integer.unwrap().value());
     }
     return create_value_string(text);
@@ -98,7 +99,7 @@ I_Value_Ptr from_date_time(Date const& date, Time const& time) {
 }
 
 I_Value_Ptr from_map(Any const& map) {
-    JsonObject const object = JsonObject::cast(JsonObject::tryFrom(map));
+    JsonObject const object = JsonObject::cast(internal::unless_out_of_memory(JsonObject::tryFrom(map)));
     return object ? create_value_json(object.toString()) : nullptr;
 }
 

@@ -11,6 +11,7 @@
 #include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/object/object_value_enum_value.h"
 #include "quor/documents/json/JsonDocument.h"
 
@@ -24,7 +25,7 @@ Any from_text(I_Value const& value) {
     String text = String::fromEngineText(qmx::WideText(value).view());
     if (value.get_Type() != qmx::kTypeJSON) return text;
 
-    JsonDocument const document = JsonDocument::cast(JsonDocument::fromString(text));
+    JsonDocument const document = JsonDocument::cast(internal::unless_out_of_memory(JsonDocument::fromString(text)));
     if (!document) return text;
     return document.array() ? Any(document.array()) : Any(document.object());
 }

@@ -1,5 +1,7 @@
 #include "QMX/publ/Values/Value_Base.h"
 
+#include <new>
+
 #include <algorithm>
 
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
@@ -33,6 +35,8 @@ void Value_Base::Assign(I_Value const& inSource) {
     try {
         put_IsNull(false);
         if (AssignDatum(inSource)) return;
+    } catch (std::bad_alloc const&) {
+        throw;
     } catch (...) {
         // A refused datum is handled like one that has no conversion.
     }

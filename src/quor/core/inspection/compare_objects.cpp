@@ -8,6 +8,7 @@
 #include "quor/core/container/object_value_hash_set.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/container/object_value_tuple.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/object/object_value_instance.h"
@@ -31,7 +32,7 @@ int inverted(int order) { return -1 <= order && order <= 1 ? -order : kUnordered
 std::optional<int> ask_instance(Any const& self, Any const& other) {
     I_Callable_Generic const method = Any::$__compare__.hook_for(self);
     if (!method) return std::nullopt;
-    auto const order = as_handle<Integer>(Ordering::cast(method(self, other)));
+    auto const order = as_handle<Integer>(Ordering::cast(unless_out_of_memory(method(self, other))));
     return order.get() ? std::optional(static_cast<int>(order.value())) : std::nullopt;
 }
 

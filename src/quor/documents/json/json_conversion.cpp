@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/documents/json/json_storage.h"
 
@@ -36,11 +37,11 @@ Any container_of(Any const& value) {
     if (I_Map_Generic const map = I_Map_Generic::cast(value); map && !I_Sequence_Generic::cast(value)) {
         // The keys decide alone: trying both forms at every level would take exponential time.
         value_pairs pairs;
-        if (collect_pairs(map, pairs).isError()) return {};
+        if (unless_out_of_memory(collect_pairs(map, pairs)).isError()) return {};
         if (has_object_keys(pairs)) return object_of(pairs);
     }
     I_Iterable_Generic const items = I_Iterable_Generic::cast(value);
-    return items ? Any(json_array_from(items).toOption()) : Any();
+    return items ? Any(unless_out_of_memory(json_array_from(items)).toOption()) : Any();
 }
 
 double nearest_float(Integer const& integer) noexcept {

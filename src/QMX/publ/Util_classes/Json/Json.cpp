@@ -2,6 +2,7 @@
 
 #include <cJSON.h>
 
+#include <cerrno>
 #include <charconv>
 #include <new>
 #include <optional>
@@ -80,7 +81,9 @@ std::unique_ptr<Json> Json::DocumentOf(cJSON const* inItem) {
 
 Json::Json(char const* inText) {
     char const* stop = nullptr;
+    errno = 0;  // The parser reports a lack of memory as an error in the text.
     mRoot.reset(cJSON_ParseWithOpts(inText, &stop, true));
+    if (!mRoot && errno == ENOMEM) throw std::bad_alloc();
     if (!mRoot && stop) mErrorText = stop;
 }
 

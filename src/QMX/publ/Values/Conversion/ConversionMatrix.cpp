@@ -1,5 +1,6 @@
 #include <array>
 #include <initializer_list>
+#include <new>
 #include <tuple>
 #include <type_traits>
 
@@ -205,6 +206,8 @@ constexpr auto Arr_T_T = ByType<Row const*>{}
         // A source that nobody holds, such as one on the stack, would not survive a holder.
         variant->put_VariantValue(inSource->get_RefsCount() > 0 ? inSource : inSource->Clone(true).get());
         return true;
+    } catch (std::bad_alloc const&) {
+        throw;
     } catch (...) {
         return false;
     }
