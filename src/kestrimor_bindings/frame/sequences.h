@@ -4,6 +4,7 @@
 
 #include "kestrimor_bindings/frame/engine_handle.h"
 #include "quor/builtins/collections/List.h"
+#include "quor/core/support/indexes.h"
 
 namespace quor::kestrimor {
 
@@ -21,10 +22,10 @@ List<handle_of<Interface>> to_list(qmx::ArrayOfSmartPtrs<qmx::smart_ptr<Interfac
 /// A script's index, which counts from 0 or, when negative, from the end, among `count` items of the engine.
 class script_index {
 public:
-    script_index(int64_t index, uint32_t count) noexcept : index_(index < 0 ? index + count : index), count_(count) {}
+    script_index(int64_t index, uint32_t count) noexcept : index_(internal::normalise(index, count)), count_(count) {}
 
     /// Whether there is such an item.
-    explicit operator bool() const noexcept { return index_ >= 0 && index_ < count_; }
+    explicit operator bool() const noexcept { return internal::is_inside(index_, count_); }
 
     /// Counted from the start; it may be out of range.
     int64_t value() const noexcept { return index_; }

@@ -1,28 +1,14 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <span>
 
 #include "quor/core/handle/Any.h"
 #include "quor/core/object/MessageId.h"
 #include "quor/core/object/watchers_notifier.h"
+#include "quor/core/support/indexes.h"
 
 namespace quor::internal {
-
-/// A negative index counts from the end.
-constexpr int64_t normalise(int64_t index, size_t length) noexcept {
-    return index < 0 ? index + static_cast<int64_t>(length) : index;
-}
-
-constexpr bool is_inside(int64_t normalised, size_t length) noexcept {
-    return static_cast<uint64_t>(normalised) < length;
-}
-
-/// The index, normalised and brought into 0 to `length`.
-constexpr size_t clamp_index(int64_t index, size_t length) noexcept {
-    return static_cast<size_t>(std::clamp<int64_t>(normalise(index, length), 0, static_cast<int64_t>(length)));
-}
 
 /// What lists, tuples, maps and sets share: their watchers hear of their last release, and may revive them.
 class object_value_container : public object_value {

@@ -31,7 +31,7 @@ constexpr auto occurrences = [](auto units, auto needle) {
 
 auto first_from(int64_t from) {
     return [from](auto units, auto needle) {
-        int64_t const start = sequence::absolute(from, units.size());
+        int64_t const start = normalise(from, units.size());
         return start < 0 ? sequence::kNotFound : sequence::find(units, needle, static_cast<size_t>(start));
     };
 }

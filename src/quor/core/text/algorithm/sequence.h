@@ -7,6 +7,8 @@
 #include <new>
 #include <string_view>
 
+#include "quor/core/support/indexes.h"
+
 /// The algorithms that strings and byte arrays share. `View` is `std::u16string_view` for code units and
 /// `std::string_view` for bytes; a single unit is a view of length one. An empty needle occurs nowhere.
 ///
@@ -26,26 +28,17 @@ struct stretch {
     bool operator==(stretch const&) const = default;
 };
 
-/// A negative position counts from the end. It may still be out of range afterwards.
-constexpr int64_t absolute(int64_t position, size_t length) noexcept {
-    return position < 0 ? position + static_cast<int64_t>(length) : position;
-}
-
-constexpr bool is_inside(int64_t absolute_position, size_t length) noexcept {
-    return absolute_position >= 0 && absolute_position < static_cast<int64_t>(length);
-}
-
 /// From `start` up to `stop`. The stop is clipped to the end, but a start out of range selects nothing.
 constexpr stretch slice(size_t length, int64_t start, int64_t stop = kMaxLength) noexcept {
-    start = absolute(start, length);
-    stop = std::min(absolute(stop, length), static_cast<int64_t>(length));
+    start = normalise(start, length);
+    stop = std::min(normalise(stop, length), static_cast<int64_t>(length));
     if (start < 0 || stop <= start) return {};
     return {static_cast<size_t>(start), static_cast<size_t>(stop - start)};
 }
 
 template <class View>
 typename View::value_type at_or(View units, int64_t position, typename View::value_type fallback) noexcept {
-    position = absolute(position, units.size());
+    position = normalise(position, units.size());
     return is_inside(position, units.size()) ? units[static_cast<size_t>(position)] : fallback;
 }
 
@@ -59,7 +52,7 @@ int64_t find(View units, View needle, size_t from = 0) noexcept {
 /// The last occurrence that starts at or before `from`, which counts from the end if negative.
 template <class View>
 int64_t find_last(View units, View needle, int64_t from) noexcept {
-    from = absolute(from, units.size());
+    from = normalise(from, units.size());
     size_t const found = needle.empty() || from < 0 ? View::npos : units.rfind(needle, static_cast<size_t>(from));
     return found == View::npos ? kNotFound : static_cast<int64_t>(found);
 }
@@ -87,8 +80,8 @@ size_t count(View units, View needle) noexcept {
 template <class View>
 stretch section(View units, View separator, int64_t first, int64_t last) noexcept {
     size_t const pieces = count(units, separator) + 1;
-    first = std::max<int64_t>(absolute(first, pieces), 0);
-    last = absolute(last, pieces);
+    first = std::max<int64_t>(normalise(first, pieces), 0);
+    last = normalise(last, pieces);
     stretch result;
     int64_t index = 0;
     for_each_piece(units, separator, [&](stretch piece) {

@@ -77,8 +77,8 @@ Result<String> construct(Any const& source, int32_t base) {
 
 Result<UInt16> String_Impl::at(String const& self, int64_t index) {
     plain_string const text(self);
-    int64_t const position = sequence::absolute(index, text->u16_length());
-    if (!sequence::is_inside(position, text->u16_length())) return String::errorOutOfRange(self, "at", position);
+    int64_t const position = normalise(index, text->u16_length());
+    if (!is_inside(position, text->u16_length())) return String::errorOutOfRange(self, "at", position);
     return UInt16(text.handle().at(position));
 }
 
