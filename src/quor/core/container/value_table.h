@@ -1,10 +1,12 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 #include <span>
 #include <vector>
 
 #include "quor/core/handle/Any.h"
+#include "quor/core/support/hash_mixing.h"
 
 namespace quor::internal {
 
@@ -51,7 +53,7 @@ private:
     /// A table with no more places than this is searched from end to end, and has no index.
     static constexpr size_t kMaxUnindexed = 8;
 
-    size_t first_cell(uint64_t hash) const noexcept { return (hash * 0x9E3779B97F4A7C15 >> 32) & (index_.size() - 1); }
+    size_t first_cell(uint64_t hash) const noexcept { return spread_hash(hash) >> std::countl_zero(index_.size() - 1); }
     size_t next_cell(size_t cell) const noexcept { return (cell + 1) & (index_.size() - 1); }
     size_t capacity() const noexcept { return index_.empty() ? kMaxUnindexed : index_.size() / 2; }
     void enter_in_index(size_t position) noexcept;

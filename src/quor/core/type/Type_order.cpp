@@ -1,6 +1,7 @@
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/type_part.h"
+#include "quor/core/support/hash_mixing.h"
 
 namespace quor {
 
@@ -48,9 +49,8 @@ int internal::compare_type(Type const& type, Any const& other) {
 }
 
 size_t internal::hash_of_type(Type const& type) {
-    constexpr uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;
     uint64_t hash = 0;
-    for (Any const& part : type_parts_unsafe(type)) hash = (hash + hash_of_part(part)) * kGoldenRatio;
+    for (Any const& part : type_parts_unsafe(type)) hash = combine_hashes(hash, hash_of_part(part));
     return hash;
 }
 

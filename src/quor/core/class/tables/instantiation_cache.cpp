@@ -4,14 +4,14 @@
 #include <bit>
 
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/support/hash_mixing.h"
 
 namespace quor::internal {
 namespace {
 
 size_t hash_arguments(std::span<Type const> arguments) {
-    constexpr uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;
     uint64_t hash = 0;
-    for (Type const& type : arguments) hash = (hash + hash_of_type(type)) * kGoldenRatio;
+    for (Type const& type : arguments) hash = combine_hashes(hash, hash_of_type(type));
     return hash >> 32;
 }
 
