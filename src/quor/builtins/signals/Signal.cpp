@@ -7,7 +7,6 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/recursion_guard.h"
-#include "quor/core/support/stack_refusals.h"
 
 namespace quor {
 

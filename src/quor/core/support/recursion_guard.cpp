@@ -6,8 +6,6 @@
 #include <array>
 #include <cstddef>
 
-#include "quor/core/support/stack_refusals.h"
-
 namespace quor::internal {
 namespace {
 

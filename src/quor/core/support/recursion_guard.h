@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 namespace quor::internal {
@@ -52,5 +53,8 @@ private:
 
 /// True when so little of this thread's stack is left that only reporting a failure is still safe.
 bool stack_is_nearly_exhausted() noexcept;
+
+/// How often that has been so on this thread. It tells of a refusal whose Error was dropped on the way.
+size_t stack_refusal_count() noexcept;
 
 }  // namespace quor::internal
