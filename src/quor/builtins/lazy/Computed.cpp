@@ -15,11 +15,6 @@ namespace {
 
 using namespace internal;
 
-Any resolved(Any const& value) {
-    auto const* reference = value.object_if<object_value_weak_ref>();
-    return reference ? reference->resolve() : value;
-}
-
 Result<Any> call_with_all(I_Callable_Generic const& function, argument_span arguments) {
     if (arguments.size() > kMaxArguments) return function.errorTooManyArguments();
     return function.call(arguments);
@@ -81,15 +76,15 @@ Result<Any> Computed_Generic::mapImpl(I_Callable<Any> const& function) const {
 }
 
 Result<Any> Computed_Generic::multiMapImpl(I_Callable<Any> const& function, std::initializer_list<Any> arguments) {
-    auto const is_lazy = [](Any const& argument) { return resolved(argument).is(object_kind::computed); };
+    auto const is_lazy = [](Any const& argument) { return resolve_if_weak(argument).is(object_kind::computed); };
     if (std::ranges::none_of(arguments, is_lazy)) return call_with_all(function, arguments);
     return createInstance(
         Policy::LAZY, as_handle<I_Callable_Generic>(make_object<object_value_propagated_lazy>(function, arguments)));
 }
 
 Computed_Generic Computed_Generic::cast(Any const& value) {
-    for (prototype_walk walk(resolved(value), prototype_walk::unwrapping::none); walk;
-         walk.go_to(resolved(walk->get()->prototype())))
+    for (prototype_walk walk(resolve_if_weak(value), prototype_walk::unwrapping::none); walk;
+         walk.go_to(resolve_if_weak(walk->get()->prototype())))
         if (walk->is(object_kind::computed)) return as_handle<Computed_Generic>(*walk);
     return empty_handle<Computed_Generic>();
 }

@@ -86,9 +86,7 @@ Option<String> object_value_callable::code() const noexcept { return as_handle<O
 void object_value_callable::set_code(String code) noexcept { store(code_, std::move(code)); }
 
 Any object_value_callable::declaring_context() const {
-    Any context = load(context_);
-    auto const* reference = context.object_if<object_value_weak_ref>();
-    return reference ? reference->resolve() : context;
+    return resolve_if_weak(load(context_));
 }
 
 void object_value_callable::set_declaring_context(Any const& context) {

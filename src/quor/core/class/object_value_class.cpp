@@ -122,8 +122,7 @@ Any object_value_class::declaring_context() const noexcept {
 }
 
 void object_value_class::set_declaring_context(Any const& context) {
-    auto const* reference = context.object_if<object_value_weak_ref>();
-    weak_hold const target = reference ? reference->target() : weak_hold(context.get());
+    weak_hold const target = object_value_weak_ref::target_value(context);
     spin_guard const guard(lock());
     context_ = target;
 }
