@@ -77,7 +77,7 @@ Result<None> HashMap_Generic::swapChecked(HashMap_Generic const& other) const {
 }
 
 void HashMap_Generic::replaceUnsafe(std::initializer_list<std::pair<I_Immutable, Any>> pairs) const {
-    table(*this).clear_unsafe();
+    table(*this).take_items_unsafe();
     for (auto const& [key, value] : pairs) setUnsafe(key, value);
 }
 

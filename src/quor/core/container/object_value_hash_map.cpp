@@ -65,8 +65,7 @@ value_vector object_value_hash_map::toList() const {
 
 object_value_hash_map::pointer object_value_hash_map::copy_as(content_type key_type, content_type value_type) const {
     pointer result = create(std::move(key_type), std::move(value_type));
-    value_table entries = copy_entries();
-    result->exchange_entries(entries);
+    result->replace_unsafe(copy_items());
     return result;
 }
 
@@ -119,11 +118,6 @@ bool object_value_hash_map::insert_unsafe(Any const& key, Any const& value) {
     if (locate(access, hashed)) return false;
     add(hashed, value);
     return true;
-}
-
-void object_value_hash_map::clear_unsafe() noexcept {
-    value_table removed;
-    exchange_entries(removed);
 }
 
 Any object_value_hash_map::remove(Any const& key) {

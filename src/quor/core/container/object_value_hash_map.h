@@ -55,9 +55,6 @@ public:
     /// Adds the entry unless the key is there already, and notifies nobody. For filling a new map.
     bool insert_unsafe(Any const& key, Any const& value);
 
-    /// Empties the map even when it is frozen, and notifies nobody.
-    void clear_unsafe() noexcept;
-
     /// The removed value; an empty handle when there is no such key or the map is frozen.
     Any remove(Any const& key);
 

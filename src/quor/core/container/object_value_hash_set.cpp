@@ -18,8 +18,7 @@ Type object_value_hash_set::elements_type() const { return item_type_.get_or(&I_
 
 object_value_hash_set::pointer object_value_hash_set::copy() const {
     pointer result = create(item_type_);
-    value_table entries = copy_entries();
-    result->exchange_entries(entries);
+    result->replace_unsafe(copy_items());
     return result;
 }
 

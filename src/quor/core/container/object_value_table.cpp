@@ -128,13 +128,14 @@ void object_value_table::swap_entries(object_value_table& other) {
     });
 }
 
-void object_value_table::exchange_entries(value_table& entries) noexcept {
+value_table object_value_table::replace_unsafe(value_table entries) noexcept {
     spin_guard const guard(lock());
     std::swap(table_, entries);
     ++version_;
+    return entries;
 }
 
-value_table object_value_table::copy_entries() const {
+value_table object_value_table::copy_items() const {
     spin_guard const guard(lock());
     return table_;
 }

@@ -21,7 +21,14 @@ public:
     /// A snapshot of the keys.
     value_vector keys() const { return column(&value_table::entry::key); }
 
+    /// A snapshot of the entries as they are stored.
+    value_table copy_items() const;
+
     void reserve(size_t count);
+
+    // These two give the previous entries, work even on a frozen container and notify nobody.
+    value_table take_items_unsafe() noexcept { return replace_unsafe({}); }
+    value_table replace_unsafe(value_table entries) noexcept;
 
 protected:
     using object_value_container::object_value_container;
@@ -54,10 +61,6 @@ protected:
 
     void swap_entries(object_value_table& other);
 
-    /// Exchanges the entries with `entries`, and notifies nobody.
-    void exchange_entries(value_table& entries) noexcept;
-
-    value_table copy_entries() const;
     value_vector column(Any value_table::entry::* member) const;
 
     /// Sends `message` once for each key, after a change of several.
