@@ -213,6 +213,9 @@ public:
     /// cannot refuse them. Throws the Error of a generic parent.
     Class_Generic instantiate_unsafe(type_vector&& arguments);
 
+    /// A new instantiation that is neither checked, validated nor cached; or the Error of a generic parent.
+    Result<Class_Generic> create_instance_unsafe(type_vector&& arguments, String name);
+
     // ---- Definition: the caller holds a `definition_guard`.
 
     /// Puts the class back as it was when the transaction began, unless it is committed.

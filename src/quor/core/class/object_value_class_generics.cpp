@@ -112,10 +112,17 @@ Result<Class_Generic> object_value_class::instantiation_for(type_vector&& argume
     return make_instantiation(std::move(arguments), mode);
 }
 
-Result<Class_Generic> object_value_class::make_instantiation(type_vector&& arguments, validation mode) {
-    String name = instantiation_name(name_, arguments);
+Result<Class_Generic> object_value_class::create_instance_unsafe(type_vector&& arguments, String name) {
     auto const made = make_object<object_value_class>(*this, std::move(arguments), std::move(name));
     if (Option<Error> const error = made->derive_from_generic_parents()) return error.unwrap();
+    return made->handle();
+}
+
+Result<Class_Generic> object_value_class::make_instantiation(type_vector&& arguments, validation mode) {
+    String name = instantiation_name(name_, arguments);
+    Result<Class_Generic> created = create_instance_unsafe(std::move(arguments), std::move(name));
+    if (created.isError()) return created;
+    auto const made = as_handle<instance_ptr<object_value_class>>(std::move(created));
 
     // The validator of a parent may have made the same instantiation meanwhile.
     if (object_value_class const* known = instantiations_.find(made->type_arguments_)) return known->handle();
