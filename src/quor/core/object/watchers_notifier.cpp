@@ -1,9 +1,21 @@
 #include "quor/core/object/watchers_notifier.h"
 
+#include <algorithm>
+
+#include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/object/dynamic_members.h"
 
 namespace quor::internal {
+namespace {
+
+/// A negative count takes them all.
+void call_with_leading(Any const& watcher, argument_span arguments, int64_t count) {
+    size_t const taken = std::min(static_cast<size_t>(count), arguments.size());
+    (void)borrowed<I_Callable_Generic>(watcher.get())->call(arguments.first(taken));
+}
+
+}  // namespace
 
 void watchers_notifier::copy_watchers_of(object_value const& object) noexcept {
     try {
@@ -14,16 +26,19 @@ void watchers_notifier::copy_watchers_of(object_value const& object) noexcept {
 }
 
 void watchers_notifier::notify_unsafe(Any const& message, Any const& extra) const {
+    borrowed_arguments const arguments(message, extra);
     for (Any const& watcher : watchers_) {
-        if (watcher.is(object_kind::callable) || watcher.is(object_kind::instance))
-            call_watcher(watcher, borrowed_arguments(message, extra));
+        if (watcher.is(object_kind::callable)) {
+            call_watcher(watcher, arguments);
+        } else if (watcher.is(object_kind::instance)) {
+            if (Integer const count = Integer::cast(I_Callable_Generic::$$parameterCount.dispatch(watcher)))
+                call_with_leading(watcher, arguments, count.value());
+        }
     }
 }
 
 void call_watcher(Any const& watcher, argument_span arguments) {
-    borrowed<I_Callable_Generic> const callable(watcher.get());
-    auto const count = static_cast<size_t>(callable->parameterCount());  // A negative count takes them all.
-    (void)callable->call(arguments.first(std::min(count, arguments.size())));
+    call_with_leading(watcher, arguments, borrowed<I_Callable_Generic>(watcher.get())->parameterCount());
 }
 
 }  // namespace quor::internal

@@ -74,6 +74,21 @@ TEST(Release, AChainOfAnyLengthGoesWithoutOverflowingTheStack) {
     EXPECT_FALSE(innermost.resolve());
 }
 
+TEST(Watchers, AnInstanceIsCalledByItsParameterCountAndSkippedWhenThatFails) {
+    std::vector<std::string> heard;
+    Any count = 1;
+    class_builder c("Listener");
+    c.property("parameterCount").getter(closure([&](Any const&) { return count; }));
+    c.method("call", closure([&](Any const&, Any const& message) { heard.push_back(shown(message)); })).defaults(0);
+    auto const items = object_value_list::create();
+    items->watch(c.unwrap()());
+
+    items->append(1);
+    count = Error::unknown();
+    items->append(2);
+    EXPECT_THAT(heard, ElementsAre("13"));
+}
+
 TEST(Cast, FollowsWeakReferencesAndPrototypesAndEndsOnACycle) {
     Any const text = "text";
     Any const first = list({}), second = list({}), third = list({});
