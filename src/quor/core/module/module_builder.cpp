@@ -40,11 +40,11 @@ void module_builder::add_to(String const& module) {
 }
 
 void register_function(String const& module, String const& name, I_Callable_Generic const& function) {
-    get_module(module).unwrap().addCallable(name, function).unwrap();
+    if (Option<Module> const target = get_module(module).toOption()) (void)target.unwrap().addCallable(name, function);
 }
 
 void register_property(String const& module, String const& name, Property const& property) {
-    insert_property(get_module(module).unwrap(), name, property).unwrap();
+    if (Option<Module> const target = get_module(module).toOption()) (void)insert_property(target, name, property);
 }
 
 }  // namespace quor::internal

@@ -36,7 +36,8 @@ private:
     std::forward_list<property_builder> properties_;
 };
 
-// These two make the module if it is missing, and throw the Error of a member that it refuses.
+// These two make the module if it is missing, and leave out a member that it refuses. Only the error handler
+// hears of that.
 void register_function(String const& module, String const& name, I_Callable_Generic const& function);
 void register_property(String const& module, String const& name, Property const& property);
 

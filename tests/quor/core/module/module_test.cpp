@@ -8,6 +8,7 @@
 #include "quor/core/module/modules.h"
 #include "quor/core/object/MessageId.h"
 #include "tests/support/runtime.h"
+#include "quor/core/module/module_builder.h"
 
 namespace quor::test {
 namespace {
@@ -18,6 +19,15 @@ int64_t three(int64_t, int64_t, int64_t) { return 3; }
 String text() { return "text"; }
 
 Class_Generic new_class(char const* name) { return internal::class_builder(String(name)).unwrap(); }
+
+TEST(Registration, MakesTheModuleOverloadsANameAndDropsAFailure) {
+    internal::register_function("registered", "f", closure<&one>());
+    internal::register_function("registered", "f", closure<&two>());
+    EXPECT_EQ(find_function("registered.f").unwrap()(0, 0), 2);
+
+    EXPECT_NO_THROW(internal::register_function("no..module", "f", closure<&one>()));
+    EXPECT_NO_THROW(internal::register_property("no..module", "p", Property(closure<&text>(), "")));
+}
 
 class ModuleTest : public testing::Test {
 protected:
