@@ -29,10 +29,10 @@ struct Type_Impl {
         return cls ? cls : UnsupportedConversion();
     }
 
-    /// A text is not taken here: String's own conversion parses it.
+    /// A Type needs no conversion, and a text is parsed by String's own.
     static Option<Type> tryFrom(Any const& value, Option<Class_Generic> const&) {
         TypePart const part = TypePart::cast(value);
-        return part ? type_single(part) : Option<Type>();
+        return part && kind_of_part(part) != part_kind::type ? type_single(part) : Option<Type>();
     }
 
     static bool conformsTo(Type const& self, TypePart const& other) {

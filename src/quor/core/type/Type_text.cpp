@@ -199,8 +199,16 @@ String Type::name() const {
 
 Result<Type> Type::parse(String const& text) noexcept {
     return catching([&]() -> Result<Type> {
-        String const plain = text.toString();
-        return plain.view().empty() ? type_void() : type_parser(plain.view()).read_type();
+        try {
+            String const plain = text.toString();
+            return plain.view().empty() ? type_void() : type_parser(plain.view()).read_type();
+        } catch (Error const& error) {
+            return error;
+        } catch (std::exception const&) {
+            throw;
+        } catch (...) {
+            return Error("Unknown exception.");
+        }
     });
 }
 

@@ -12,6 +12,12 @@ TEST(TypeClass, IsConstructedFromAnyPart) {
     EXPECT_EQ(type_name(call_quor("Type", closure([](Any const&) { return true; }))), "{function}");
 }
 
+TEST(TypeClass, ConvertsFromPartsButNotFromTypesOrTexts) {
+    Any const any = Any::getType();
+    EXPECT_EQ(type_name(call(any, "__tryFrom__", TypeValue(5), None())), "5");
+    for (Any const& source : {any, Any("Integer")}) EXPECT_EQ(shown(call(any, "__tryFrom__", source, None())), "none");
+}
+
 TEST(TypeClass, TakesClassesWhereItTakesTypes) {
     Type const key = type("Integer | String");
     EXPECT_EQ(type_name(call(key, "difference", String::getClass())), "Integer");

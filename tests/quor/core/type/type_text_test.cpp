@@ -1,6 +1,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
 #include "tests/support/types.h"
+#include "quor/core/class/builders/class_builder.h"
 
 namespace quor::test {
 namespace {
@@ -48,6 +49,15 @@ TEST(TypeText, ReportsWhatItCannotRead) {
              Row{"-1", "Unable to find a class: -1."},
          })
         EXPECT_EQ(error_of(Type::parse(text)), std::string("[Type::__init__] ") + message) << text;
+}
+
+TEST(TypeText, PassesOnTheErrorOfAnInstantiationUnchanged) {
+    internal::class_builder c("Picky<T>");
+    c.parent_module("type_text_test").validator(closure([](Class_Generic const& cls) -> Result<None> {
+        return cls.name() == "Picky" ? Result<None>(None()) : Error::fromValue(7);
+    }));
+    ASSERT_TRUE(c.unwrap());
+    EXPECT_EQ(Type::parse("Picky<Integer>").error().value(), 7);
 }
 
 TEST(TypeText, LimitsNesting) {
