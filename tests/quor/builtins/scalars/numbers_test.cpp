@@ -9,7 +9,7 @@
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/class/conversion.h"
 #include "quor/core/type/Type.h"
-#include "tests/support/runtime.h"
+#include "tests/quor/builtins/protocols/scripted.h"
 
 namespace quor::test {
 namespace {
@@ -60,6 +60,20 @@ TEST(Numbers, ClassesConvertWhatTheyAreCalledWith) {
     EXPECT_EQ(call_quor("Boolean", 2), true);
     EXPECT_EQ(call_quor("Boolean"), false);
     EXPECT_TRUE(Error::cast(call_quor("Integer", "forty-two")));
+}
+
+TEST(Booleans, AreFalseForWhatIsAbsentZeroOrEmpty) {
+    auto const with_emptiness = [](Any const& answer) {
+        return instance_of("Bag", [&](internal::class_builder& c) {
+            c.property("__isEmpty__").getter(closure([answer](Any const&) { return answer; }));
+        });
+    };
+    for (Any const& value : std::vector<Any>{None(), Undefined(), Error::unknown(), 0, -0.0, "", list({}), map({}),
+                                             lazy(0), with_emptiness(true), with_emptiness(lazy(true)), with_emptiness(0)})
+        EXPECT_FALSE(Boolean::from(value).value()) << value;
+    for (Any const& value : std::vector<Any>{-1, NAN, "false", tuple({0}), Integer::getClass(), with_emptiness(None()),
+                                             with_emptiness(lazy(false))})
+        EXPECT_TRUE(Boolean::from(value).value()) << value;
 }
 
 TEST(Booleans, CombineLogically) {

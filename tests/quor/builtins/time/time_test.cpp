@@ -1,3 +1,4 @@
+#include <array>
 #include <limits>
 
 #include "quor/builtins/time/DateTime.h"
@@ -24,6 +25,14 @@ TEST(Time, PrintsItsFractionAndZone) {
     EXPECT_EQ(call(call_quor("Time", 7, 5), "toISOString"), "07:05:00");
     EXPECT_FALSE(Time(7, 5, 0).timeZoneOffset());
     EXPECT_TRUE(Error::cast(call_quor("Time", 25)));
+}
+
+TEST(Time, OrdersByTheClockThenTheFlagsTheZoneAndTheOffset) {
+    std::array const ascending{Time(9, 0, 0, 0, 3600, "Z", 1), Time(10, 0, 0),
+                               Time(10, 0, 0, 0, 7200, "A"),   Time(10, 0, 0, 0, 0, "B"),
+                               Time(10, 0, 0, 0, 60, "B"),     Time(10, 0, 0, 1)};
+    for (size_t i = 1; i < ascending.size(); ++i)
+        EXPECT_EQ(compare_objects_value(ascending[i - 1], ascending[i]), -1) << ascending[i];
 }
 
 TEST(DateTime, ReadsAndWritesIsoText) {

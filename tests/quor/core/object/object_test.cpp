@@ -133,6 +133,29 @@ TEST(ExternalItem, IsLoadedOnceAndStaysAfterAFailedLoad) {
     EXPECT_EQ(loads, 2);
 }
 
+TEST(ExternalItem, IsRemovedByItsValueAndKeepsItsPairWhenItFailsToLoad) {
+    class_builder c("Store");
+    c.method("loadObject", closure([](Any const&, int64_t key) { return key < 0 ? Error("Lost.") : Any(key); }));
+    Any const owner = c.unwrap()();
+    auto const item = [&](int64_t key) -> Any { return make_object<object_value_external>(owner, key, false); };
+
+    auto const items = object_value_list::create({item(-1), item(500), 7});
+    EXPECT_TRUE(items->remove_one(500));
+    EXPECT_EQ(items->at(1), 7);
+    EXPECT_THAT(shown(map({{"k", item(-1)}})), testing::HasSubstr("{'k':<Error Lost.>}"));
+}
+
+TEST(RawListValue, OutlivesTheFieldThatHeldIt) {
+    class_builder c("Holder");
+    c.field("_items");
+    Any const holder = c.unwrap()();
+    holder.setFieldValue("_items", list({"kept"}));
+    auto const items = raw_list_value(holder);
+    holder.setFieldValue("_items", 0);
+    EXPECT_EQ(items->at(0), "kept");
+    EXPECT_FALSE(raw_list_value(holder));
+}
+
 TEST(MemberNames, AreTheSameWhateverTheyWereMadeFrom) {
     meta_method<Any> const key{"größe"};
     EXPECT_TRUE(meta_method_untyped(key) == meta_method_untyped(String(u"größe")));

@@ -2,6 +2,7 @@
 #include "quor/core/type/coerce.h"
 #include "quor/core/type/kinds/Untyped.h"
 #include "tests/support/types.h"
+#include "tests/quor/builtins/protocols/scripted.h"
 
 namespace quor::test {
 namespace {
@@ -42,6 +43,12 @@ TEST(TypeIntersection, KeepsOnlyWhatConstrains) {
              {{type("Integer & I_HasName"), I_HasDoc::getClass()}, "I_HasDoc & I_HasName & Integer"},
          })
         EXPECT_EQ(type_name(type_intersection_unsafe(parts)), name);
+}
+
+TEST(TypeUnion, OfAnIterableThatFailsIsItsError) {
+    auto const parts = internal::as_handle<I_Iterable<TypePart>>(scripted_iterable({type("Integer"), Error("Cut.")}));
+    EXPECT_EQ(thrown_by([&] { Type::unionOf(parts); }), "Cut.");
+    EXPECT_EQ(thrown_by([&] { Type::intersection(parts); }), "Cut.");
 }
 
 TEST(Type, MatchesByItsParts) {
