@@ -79,14 +79,14 @@ TEST(Watchers, AnInstanceIsCalledByItsParameterCountAndSkippedWhenThatFails) {
     Any count = 1;
     class_builder c("Listener");
     c.property("parameterCount").getter(closure([&](Any const&) { return count; }));
-    c.method("call", closure([&](Any const&, Any const& message) { heard.push_back(shown(message)); })).defaults(0);
+    c.method("call", closure([&](Any const&, Any const& arguments) { heard.push_back(shown(arguments)); }));
     auto const items = object_value_list::create();
     items->watch(c.unwrap()());
 
     items->append(1);
     count = Error::unknown();
     items->append(2);
-    EXPECT_THAT(heard, ElementsAre("13"));
+    EXPECT_THAT(heard, ElementsAre("<List<Any> [13]>"));
 }
 
 TEST(Cast, FollowsWeakReferencesAndPrototypesAndEndsOnACycle) {
