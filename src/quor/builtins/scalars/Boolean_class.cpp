@@ -12,7 +12,8 @@ namespace {
 
 using namespace internal;
 
-constinit meta_property<Boolean> const $$__isEmpty__{"__isEmpty__"};
+// Untyped, because None is an answer too.
+constinit property_key const $$__isEmpty__{"__isEmpty__"};
 
 bool is_true_box(object_value_boxed_base const& box) {
     if (std::optional<bool> const truth = box.to_bool()) return *truth;

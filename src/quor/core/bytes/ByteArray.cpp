@@ -28,8 +28,7 @@ size_t usable_length(void const* bytes, int64_t length) {
 std::string_view view_of(unsigned char const& byte) { return {reinterpret_cast<char const*>(&byte), 1}; }
 
 int64_t find_from(std::string_view bytes, std::string_view sub, int64_t from) {
-    return sequence::find(bytes, sub,
-                          static_cast<size_t>(std::max<int64_t>(normalise(from, bytes.size()), 0)));
+    return sequence::find(bytes, sub, static_cast<size_t>(std::max<int64_t>(normalise(from, bytes.size()), 0)));
 }
 
 ByteArray pad(ByteArray const& bytes, sequence::side where, int64_t width, unsigned char fill) {

@@ -85,9 +85,7 @@ Option<String> object_value_callable::code() const noexcept { return as_handle<O
 
 void object_value_callable::set_code(String code) noexcept { store(code_, std::move(code)); }
 
-Any object_value_callable::declaring_context() const {
-    return resolve_if_weak(load(context_));
-}
+Any object_value_callable::declaring_context() const { return resolve_if_weak(load(context_)); }
 
 void object_value_callable::set_declaring_context(Any const& context) {
     // A static context, as every native class is, needs no weak reference.

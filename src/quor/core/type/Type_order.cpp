@@ -1,7 +1,7 @@
 #include "quor/core/inspection/compare_objects.h"
+#include "quor/core/support/hash_mixing.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/type_part.h"
-#include "quor/core/support/hash_mixing.h"
 
 namespace quor {
 

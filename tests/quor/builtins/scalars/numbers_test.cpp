@@ -68,8 +68,9 @@ TEST(Booleans, AreFalseForWhatIsAbsentZeroOrEmpty) {
             c.property("__isEmpty__").getter(closure([answer](Any const&) { return answer; }));
         });
     };
-    for (Any const& value : std::vector<Any>{None(), Undefined(), Error::unknown(), 0, -0.0, "", list({}), map({}),
-                                             lazy(0), with_emptiness(true), with_emptiness(lazy(true)), with_emptiness(0)})
+    for (Any const& value :
+         std::vector<Any>{None(), Undefined(), Error::unknown(), 0, -0.0, "", list({}), map({}), lazy(0),
+                          with_emptiness(true), with_emptiness(lazy(true)), with_emptiness(0)})
         EXPECT_FALSE(Boolean::from(value).value()) << value;
     for (Any const& value : std::vector<Any>{-1, NAN, "false", tuple({0}), Integer::getClass(), with_emptiness(None()),
                                              with_emptiness(lazy(false))})

@@ -5,10 +5,10 @@
 #include "quor/core/class/Property.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/lookup.h"
+#include "quor/core/module/module_builder.h"
 #include "quor/core/module/modules.h"
 #include "quor/core/object/MessageId.h"
 #include "tests/support/runtime.h"
-#include "quor/core/module/module_builder.h"
 
 namespace quor::test {
 namespace {

@@ -1,8 +1,8 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/type/coerce.h"
 #include "quor/core/type/kinds/Untyped.h"
-#include "tests/support/types.h"
 #include "tests/quor/builtins/protocols/scripted.h"
+#include "tests/support/types.h"
 
 namespace quor::test {
 namespace {

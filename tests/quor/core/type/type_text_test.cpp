@@ -1,7 +1,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
-#include "tests/support/types.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "tests/support/types.h"
 
 namespace quor::test {
 namespace {
