@@ -69,6 +69,12 @@ TEST(Variants, RefuseMalformedStorage) {
     EXPECT_FALSE(HeldBy(variant));
 }
 
+TEST(Variants, HoldNothingForAStoredNullArray) {
+    I_Value_Ptr const variant = NullValue(kTypeVariant);
+    PutBytes(variant, "\x27" + Word(8) + Word(kTypeLong) + Word(0xFFFF));
+    EXPECT_FALSE(HeldBy(variant));
+}
+
 TEST(Variants, TravelAsNullOnceMadeNull) {
     I_Value_Ptr const sent = VariantOf(Long(7));
     sent->put_IsNull(true);

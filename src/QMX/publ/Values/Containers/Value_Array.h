@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "QMX/publ/Values/Containers/I_ValueArray.h"
@@ -20,6 +21,8 @@ void CheckSupportedArrayTypes(unsigned int inType);
 void CheckSupportedArraySize(unsigned int inSize);
 /// Whether a value of the one type can stand for an item of the other without a conversion.
 bool IsSameArrayBinaryRepresentationFor(unsigned int inType1, unsigned int inType2);
+/// Whether the bytes are the packed form of an array that is itself NULL.
+bool IsPackedNullArray(std::string_view inPacked);
 
 /// A fixed number of items of one type, each a value or NULL.
 ///

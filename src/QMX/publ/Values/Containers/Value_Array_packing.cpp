@@ -68,6 +68,8 @@ void WriteItems(std::span<Const_I_Value_Ptr const> inItems, Bits const& inNullMa
 
 // The packed form
 
+bool IsPackedNullArray(std::string_view inPacked) { return inPacked.size() == kHeaderSize; }
+
 void Value_Array_imp::ToBinary(Contents inContents, bool inIsNull) {
     Bits const nullMap = inIsNull ? Bits() : MakeNullMap(inContents.items, inContents.dimension);
     ByteBuffer packed = ByteBuffer::OfSize(inIsNull ? kHeaderSize : CalculateBinarySize(inContents.items, nullMap));
@@ -82,7 +84,7 @@ void Value_Array_imp::ToBinary(Contents inContents, bool inIsNull) {
 
 void Value_Array_imp::OnBytesChanged() {
     mContents.reset();
-    if (mBuffer.size() == kHeaderSize) mIsNull = true;
+    if (IsPackedNullArray(mBuffer.view())) mIsNull = true;
 }
 
 Value_Array_imp::Contents const& Value_Array_imp::Unpacked() const {

@@ -8,6 +8,7 @@
 #include "QMX/publ/Util_classes/Conversions/StConverters.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/Buffers/ScratchBuffer.h"
+#include "QMX/publ/Values/Containers/Value_Array.h"
 #include "QMX/publ/Values/Conversion/LiteralText.h"
 #include "QMX/publ/Values/Texts/TextViews.h"
 #include "qmx_engine_interfaces/I_Database.h"
@@ -82,6 +83,8 @@ I_Value_Ptr Value_Variant_imp::get_VariantValue() const {
     StorageReader storage(mBuffer.view());
     unsigned int const type = storage.ReadVarInt();
     CheckSupportedTypes(type);
+    // The reader cannot be NULL, and would make up as many items as the bytes claim.
+    if (type == kTypeArray && IsPackedNullArray(StorageReader(storage).ReadCountedBytes())) return nullptr;
 
     I_Value_Ptr held = type == kTypeEmpty ? nullptr : MakeReader(type, false, mDatabase);
     if (held) storage.ReadValue(*held);
