@@ -2,11 +2,10 @@
 
 #include <cmath>
 #include <string>
-#include <tuple>
+#include <utility>
 
 #include "quor/builtins/scalars/value_class.h"
 #include "quor/core/inspection/compare_objects.h"
-#include "quor/core/module/module_builder.h"
 
 namespace quor {
 namespace {
@@ -35,7 +34,12 @@ std::strong_ordering compare_numerals(std::u16string_view a, std::u16string_view
 }
 
 struct Decimal_Impl {
-    static Any init(Union<Integer, Float, String> const& source) {
+    static Any init(Any const& argument) {
+        // Before the conversion, which would round it to a Float.
+        if (Decimal decimal = Decimal::cast(argument)) return decimal;
+
+        auto const source = convert_to<Union<Integer, Float, String>>(argument).evaluate();
+        if (source.isError()) return source;
         if (Integer const integer = Integer::cast(source)) return Decimal(integer.value());
         if (Float const real = Float::cast(source))
             return std::isfinite(real.value()) ? Any(Decimal(real.value())) : not_a_number(real);
@@ -78,7 +82,7 @@ void define_decimal(class_builder& c) {
     c.field(Decimal::$_str).persistent();
 
     c.method<&Decimal_Impl::compare>(Any::$__compare__);
-    c.method<&Decimal_Impl::init>(Any::$__init__, "source").independent().defaults(0);
+    c.method<&Decimal_Impl::init>(Any::$__init__, "source: Integer | Float | String").independent().defaults(0);
     c.method<&Decimal_Impl::isSame>(Any::$__isSame__);
     c.method<&Decimal_Impl::tryConvertTo>(Any::$__tryConvertTo__)
         .doc("Converts to String, Boolean, Integer, or Float.");

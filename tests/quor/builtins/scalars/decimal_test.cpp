@@ -35,7 +35,13 @@ TEST(Decimal, HasOneTextForEachValue) {
     EXPECT_EQ(decimal("12").toInteger().unwrap().value(), 12);
 }
 
+TEST(Decimal, MadeFromADecimalKeepsEveryDigit) {
+    char const* const digits = "9007199254740993.123456789";
+    EXPECT_EQ(Decimal::cast(call_quor("Decimal", decimal(digits))).toString(), digits);
+}
+
 TEST(Decimal, RefusesWhatIsNoNumber) {
+    EXPECT_TRUE(BadArgument::cast(call_quor("Decimal", list({1}))));
     for (char const* text : {"1e5", "abc", "1.2.3"}) EXPECT_TRUE(Decimal::fromString(text).isError()) << text;
     EXPECT_TRUE(error_of(call_quor("Decimal", std::nan(""))).starts_with("Not a number: "));
 }
