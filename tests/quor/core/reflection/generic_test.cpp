@@ -3,6 +3,8 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/object/object_value_instance.h"
 #include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/type/Type.h"
@@ -56,6 +58,16 @@ TEST(Generic, FillsMissingArgumentsFromDefaultsThatCanBeReplaced) {
 
     pair.setPropertyValue("parameterDefaults", list({}));
     EXPECT_TRUE(pair().isError());
+}
+
+TEST(Generic, RefusesDefaultsFromAListThatHasNoItemStore) {
+    Any const hollow = internal::object_value_instance::create(internal::class_object(List<Any>::getClass()));
+    internal::class_builder c{String("Source")};
+    c.abstract().extends<I_Iterable<Any>>();
+    c.method("collect", closure([hollow](Any const&) { return internal::as_handle<List_Generic>(hollow); }))
+        .overrides<I_Iterable_Generic>();
+    Any const source = internal::object_value_instance::create(internal::class_object(c.unwrap()));
+    EXPECT_EQ(error_of(new_pair().setPropertyValue("parameterDefaults", source)), "Invalid argument: <Source>");
 }
 
 }  // namespace

@@ -117,9 +117,11 @@ String Generic_Generic::nameWithParameters() const {
 Result<None> Generic_Generic::setParameterDefaults(I_Iterable<Type> const& values) const {
     Result<List_Generic> const collected = values.collectImpl(Any::getType()).evaluate();
     if (collected.isError()) return collected.error();
+    auto const list = internal::raw_list_value(collected);
+    if (!list) return Error::invalidArgument(values);
 
     std::vector<Type> defaults;
-    for (Any const& value : internal::raw_list_value(collected)->copy_and_load_items()) {
+    for (Any const& value : list->copy_and_load_items()) {
         Result<Type> const type = convert_to<Type>(value).evaluate();
         if (type.isError()) return type.error();
         defaults.push_back(type.unwrap());
