@@ -1,19 +1,10 @@
 #pragma once
 
-#include <utility>
-
 #include "quor/builtins/protocols/collections/collection_types.h"
 
 // What the classes of lists, maps and sets, and of their protocols, share.
 
 namespace quor::internal {
-
-/// The `instantiation_test` of a generic whose handle has a `castInstance` for the type arguments at `Positions`.
-template <class Handle, size_t... Positions>
-bool casts_to_instance(Any const& value, std::span<Type const> arguments) {
-    Handle const collection = Handle::cast(value);
-    return collection && Handle::castInstance(collection, type_argument(arguments, Positions)...);
-}
 
 /// Whether values of the type may be the keys of a map or the items of a set. A type variable is let through.
 bool may_be_key_type(Type const& type);

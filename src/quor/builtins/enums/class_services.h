@@ -1,6 +1,7 @@
 #pragma once
 
 #include "quor/builtins/protocols/collections/I_Sequence.h"
+#include "quor/builtins/scalars/value_class.h"
 #include "quor/core/class/builders/class_builder.h"
 
 // How the enumeration interfaces reach the class-level members of a class derived from them, which a script may
@@ -36,15 +37,10 @@ I_Sequence<T> class_list_of(Class_Generic const& cls, meta_property<I_Sequence<T
 /// Declares the properties `labels`, `names` if it is wanted, and `values`, for a derived class to replace.
 void declare_constant_lists(class_builder& c, bool with_names);
 
-template <class T>
-T itself(T const& self) {
-    return self;
-}
-
 /// An enumeration value is immutable, so it is its own clone.
 template <class T, class Parent>
 void declare_cloning(class_builder& c) {
-    for (char const* name : {"clone", "deepClone"}) c.method<&itself<T>>(name).template overrides<Parent>();
+    for (char const* name : {"clone", "deepClone"}) c.method<&return_self<T>>(name).template overrides<Parent>();
 }
 
 }  // namespace quor::internal

@@ -6,9 +6,15 @@
 namespace quor::internal {
 namespace {
 
+void capitalize_labels(enum_builder& builder) {
+    for (enumerator const& constant : builder.enumerators()) builder.label(constant.name, constant.name.capitalized());
+}
+
 template <class Builder>
 Class_Generic build(enum_declaration const& declaration) {
     Builder builder(declaration.name, declaration.constants);
+    if constexpr (std::same_as<Builder, enum_builder>)
+        if (declaration.capitalized_labels) capitalize_labels(builder);
     builder.doc(declaration.doc);
     if (declaration.module) builder.parent_module(declaration.module);
 

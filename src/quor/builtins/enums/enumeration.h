@@ -25,6 +25,9 @@ struct enum_declaration {
 
     /// The class stands, as a type, for its own values and not for any integer.
     bool exact_type = false;
+
+    /// A constant "SOME" of a closed enumeration is labelled "Some", and not with its name.
+    bool capitalized_labels = false;
 };
 
 /// Generates the class. Throws the Error of a faulty declaration.

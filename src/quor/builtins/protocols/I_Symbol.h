@@ -2,15 +2,26 @@
 
 #include <cstdint>
 
-#include "quor/builtins/enums/I_Enum.h"
+#include "quor/builtins/enums/enumeration.h"
 #include "quor/builtins/protocols/I_HasName.h"
 
 namespace quor {
+namespace internal {
+
+inline constexpr enum_declaration kSymbolKind{
+    .name = "Kind",
+    .constants =
+        "UNKNOWN, CLASS, CONSTANT, ENUM, FIELD, FUNCTION, KEYWORD, LABEL, METHOD, MODULE, NAMESPACE, PARAMETER, "
+        "PROPERTY, TYPE, VALUE, VARIABLE",
+    .doc = "Language symbol kind.",
+    .capitalized_labels = true};
+
+}  // namespace internal
 
 /// A named entity of a programming language, such as a class, a variable or a keyword.
 class I_Symbol : public internal::handle<I_Symbol, I_HasName> {
 public:
-    class Kind : public internal::handle<Kind, I_Enum> {
+    class Kind : public internal::enumeration<Kind, internal::kSymbolKind> {
     public:
         enum Value : int32_t {
             UNKNOWN,
@@ -31,12 +42,7 @@ public:
             VARIABLE,
         };
 
-        using handle::handle;
-        Kind(Value value);
-
-        /// Any integer converts, if a constant has its number.
-        static Kind cast(Any const& value);
-        static internal::native_class definition;
+        using enumeration::enumeration;
     };
 
     using handle::handle;

@@ -4,7 +4,7 @@
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/conversion.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/inspection/reflection.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/object/object_value_instance.h"
 
 namespace quor::internal {
@@ -46,6 +46,6 @@ Ordering to_ordering(std::strong_ordering order) {
     return order < 0 ? Ordering::LESS : order > 0 ? Ordering::GREATER : Ordering::EQUAL;
 }
 
-Ordering identity_order(Any const& a, Any const& b) { return to_ordering(object_id(a) <=> object_id(b)); }
+Ordering identity_order(Any const& a, Any const& b) { return Ordering(compare_identities(a, unwrap(b))); }
 
 }  // namespace quor::internal

@@ -40,7 +40,7 @@ void set_default_value(Class_Generic const& cls, Any value);
 
 Ordering to_ordering(std::strong_ordering order);
 
-/// The order of values that have nothing in common: by `object_id`.
+/// The order of values that have nothing in common: by the addresses of their objects.
 Ordering identity_order(Any const& a, Any const& b);
 
 /// A validator: fields of the class's type start with `Self()`.

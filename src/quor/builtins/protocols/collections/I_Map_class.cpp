@@ -14,12 +14,9 @@ namespace {
 
 using Self = I_Map_Generic;
 
-struct I_Map_Impl {
-    static bool holds_pairs_of(Any const& value, std::span<Type const> arguments) {
-        Self const map = Self::cast(value);
-        return map && Self::castInstance(map, type_argument(arguments, 0), type_argument(arguments, 1));
-    }
+constexpr instantiation_test kIsInstance = casts_to_instance<Self, 0, 1>;
 
+struct I_Map_Impl {
     static List<Type> pair_type(I_Iterable<Type> const& key_and_value) {
         type_vector types;
         for (Type const& type : key_and_value) types.push_back(type);
@@ -59,7 +56,7 @@ struct I_Map_Impl {
 void define_map(class_builder& c) {
     c.abstract().default_parameters<I_Immutable, Any>().doc("Container which maps keys to values.");
     c.extends<I_Iterable_Generic>().instantiates(I_Iterable_Generic::getClass(), closure<&I_Map_Impl::pair_type>());
-    c.type_factory<&instantiation_type<&I_Map_Impl::holds_pairs_of>>();
+    c.type_factory<&instantiation_type<kIsInstance>>();
 
     c.method<&I_Map_Impl::iter>(Self::$iter, "( self: @Self ) -> I_Iterator<I_Tuple<@K, @V>>")
         .overrides<I_Iterable_Generic>()
@@ -82,7 +79,7 @@ void define_map(class_builder& c) {
 constinit native_class I_Map_Generic::definition{kCast, {.name = "I_Map<K, V>", .define = define_map}};
 
 Type I_Map_Generic::getTypeInstance(Type const& keys, Type const& values, Class_Generic const& cls) {
-    return make_collection_type(cls, I_Map_Impl::holds_pairs_of, {keys, values});
+    return make_collection_type(cls, kIsInstance, {keys, values});
 }
 
 }  // namespace quor

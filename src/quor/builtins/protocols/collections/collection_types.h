@@ -44,6 +44,13 @@ bool holds_elements_of(Any const& value, std::span<Type const> arguments) {
     return collection && has_elements_of(collection, type_argument(arguments, 0));
 }
 
+/// The `instantiation_test` of a generic whose handle has a `castInstance` for the type arguments at `Positions`.
+template <class Handle, size_t... Positions>
+bool casts_to_instance(Any const& value, std::span<Type const> arguments) {
+    Handle const collection = Handle::cast(value);
+    return collection && Handle::castInstance(collection, type_argument(arguments, Positions)...);
+}
+
 /// A new Type, standing for the instantiation `cls`, of the values that pass the test for these arguments.
 Type make_collection_type(Class_Generic const& cls, instantiation_test test, std::vector<Type> arguments,
                           variance rule = variance::covariant);
