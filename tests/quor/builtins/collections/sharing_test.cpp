@@ -1,6 +1,7 @@
 #include <atomic>
 #include <thread>
 
+#include "quor/builtins/iteration/Generator.h"
 #include "tests/quor/builtins/collections/fixtures.h"
 
 namespace quor::test {
@@ -44,6 +45,15 @@ TEST(SharedCollections, NoThreadSeesAHalfAppliedExtend) {
         writer.join();
         EXPECT_EQ(partial, 0) << shown(row.target);
     }
+}
+
+TEST(SharedGenerator, ItsFunctionCanBeReplacedWhileAnotherThreadAdvancesIt) {
+    auto const giving_one = [] { return closure([one = list({1})] { return one.propertyValue("__len__"); }); };
+    Generator_Generic const generator = Generator_Generic::make(giving_one());
+    std::jthread const replacer([&] {
+        for (int round = 0; round < 1000; ++round) call(generator, "__init__", giving_one());
+    });
+    for (int round = 0; round < 1000; ++round) ASSERT_EQ(shown(generator.next()), "1");
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "quor/builtins/collections/Range.h"
 #include "quor/builtins/iteration/SequenceIterator.h"
 #include "quor/builtins/protocols/collections/I_Set.h"
 #include "quor/core/bytes/ByteArray.h"
@@ -104,6 +105,12 @@ TEST(Iteration, ALoopOverATypedSequenceReadsEachItemWhenItIsReached) {
     };
     EXPECT_EQ(thrown_by(shrink_while_walking), "Index out of range: 2.");
     EXPECT_EQ(seen, "12");
+}
+
+TEST(Iteration, ASequenceLongerThan32BitsIsNotCutShort) {
+    auto const numbers = I_Sequence<Integer>::cast(Range(int64_t{1} << 32));
+    EXPECT_EQ((*++numbers.begin()).value(), 1);
+    EXPECT_EQ(shown(numbers.iter().propertyValue("__len__")), "4294967296");
 }
 
 TEST(Iteration, AnIteratorsOwnNextBypassesItsClass) {

@@ -46,5 +46,13 @@ TEST(RangedInteger, IsMadeForAnyBoundsAndChecksValues) {
     EXPECT_FALSE(Type::cast(call_quor("RangedInteger", 5, 1)).matches(3));
 }
 
+TEST(RangedInteger, ItsConformanceHookOutlivesThePredicateField) {
+    Type const range = Type::cast(call_quor("RangedInteger", -200, 200));
+    I_Callable_Generic const hook = I_Callable_Generic::cast(Type::$_conformed_by.raw(range));
+    Type::$_predicate.store(range, {});
+    EXPECT_TRUE(hook(Int8::getType()).isTrue());
+    EXPECT_FALSE(hook(UInt8::getType()).isTrue());
+}
+
 }  // namespace
 }  // namespace quor::test
