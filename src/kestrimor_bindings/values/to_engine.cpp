@@ -53,7 +53,8 @@ I_Value_Ptr create_value_string(String const& text) {
 }
 
 I_Value_Ptr create_value_json(String const& text) {
-    return holding<qmx::String const&>(qmx::CreateValueJSON(true), &I_Value::put_String, text.toEngineString());
+    qmx::String const copy = text.toEngineString();  // First, because nothing holds a new value yet.
+    return holding<qmx::String const&>(qmx::CreateValueJSON(true), &I_Value::put_String, copy);
 }
 
 I_Value_Ptr from_integer(internal::object_value_integer_base const& number) {

@@ -5,11 +5,11 @@
 namespace quor::internal {
 
 void enum_table::add(constant added) {
-    added.value.get()->make_static();
     by_name_.try_emplace(added.name.toLower(), added.value);
     if (auto const* integer = object_value_enum_value::of(added.value))
         by_number_.try_emplace(integer->to_int64(), added.value);
     constants_.push_back(std::move(added));
+    constants_.back().value.get()->make_static();
 }
 
 Any enum_table::find(String const& name) const {

@@ -6,6 +6,7 @@
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/container/object_value_tuple.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/support/immortal.h"
 #include "quor/core/text/String.h"
 #include "quor/core/text/algorithm/number_text.h"
 #include "quor/core/text/plain_string.h"
@@ -24,12 +25,13 @@ string_ptr widened(std::string_view ascii) {
 }
 
 String cached_integer_text(int64_t value) {
-    static auto const texts = [] {
-        std::array<object_value const*, kCachedIntegers> objects;
-        for (int64_t n = 0; n < kCachedIntegers; ++n) objects[n] = widened(integer_text(n, 10)).detach();
-        return objects;
-    }();
-    return as_string(Any::share(texts[value]));
+    using table = std::array<Any, kCachedIntegers>;
+    static immortal<table> texts([] {
+        table made;
+        for (int64_t n = 0; n < kCachedIntegers; ++n) made[n] = widened(integer_text(n, 10));
+        return made;
+    }());
+    return as_string((*texts)[value]);
 }
 
 Integer number_in(integer_reading const& reading) {
