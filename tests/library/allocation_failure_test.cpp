@@ -140,6 +140,17 @@ TEST(AllocationFailure, InTheInstantiationOfAGeneric) {
         growth::allowed);
 }
 
+TEST(AllocationFailure, InMakingAModuleAndItsParent) {
+    int count = 0;
+    for_each_allocation(
+        [&](fault& planned) {
+            String const parent = "parent{}"_string.arg(++count);
+            Any const child = outcome_of(planned, [&] { return get_module("{}.child"_string.arg(parent)); });
+            EXPECT_EQ(find_module(parent).unwrap().propertyValue("child").get(), child.get());
+        },
+        growth::allowed);
+}
+
 TEST(AllocationFailure, InACall) {
     auto const describe = [](String const& name, double weight, Decimal const& price, Ellipsis<Integer> const& sizes) {
         return "{} {} {} {}"_string.arg(name, weight, price.toString(), sizes.length());

@@ -23,13 +23,21 @@ public:
         return found == positions_.end() ? Option<Module>() : entries_[found->second].second;
     }
 
-    /// Returns the module that is under the name now: `module`, unless another came first.
-    Module insert(String const& name, Module const& module) {
+    /// Returns the module that is under the name now: `module`, unless another came first; and whether the name is new.
+    std::pair<Module, bool> insert(String const& name, Module const& module) {
         spin_guard const guard(lock_);
         if (entries_.size() == entries_.capacity()) entries_.reserve(2 * entries_.size() + 1);
         auto const [position, added] = positions_.try_emplace(name, entries_.size());
         if (added) entries_.emplace_back(name, module);
-        return entries_[position->second].second;
+        return {entries_[position->second].second, added};
+    }
+
+    /// Takes an insertion back. The caller holds the name and the module, so neither is released under the lock.
+    void erase(String const& name) {
+        spin_guard const guard(lock_);
+        size_t const erased = positions_.extract(name).mapped();
+        entries_.erase(entries_.begin() + static_cast<ptrdiff_t>(erased));
+        for (auto& [other, position] : positions_) position -= position > erased;
     }
 
     std::vector<std::pair<String, Module>> entries() const {
@@ -62,10 +70,15 @@ Error error_empty_name() { return Error("Module need to have non-empty name."_st
 
 /// Enters the module under a name whose parent is registered. Returns the module that has the name.
 Module enter(String const& name, Module const& module) {
-    Module const entered = registry().insert(name, module);
     internal::dotted_name const parts(name);
-    if (entered.get() == module.get() && !parts.path.isEmpty())
-        internal::module_add_child(find_module(parts.path).unwrap(), parts.name, module);
+    auto const [entered, is_new] = registry().insert(name, module);
+    try {
+        if (is_new && !parts.path.isEmpty())
+            internal::module_add_child(find_module(parts.path).unwrap(), parts.name, module);
+    } catch (...) {
+        registry().erase(name);
+        throw;
+    }
     return entered;
 }
 
