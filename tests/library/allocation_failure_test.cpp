@@ -11,6 +11,7 @@
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/capi/quor.h"
 #include "quor/core/bytes/ByteArray.h"
+#include "quor/core/module/module_builder.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/immortal.h"
 #include "quor/documents/json/JsonDocument.h"
@@ -147,6 +148,24 @@ TEST(AllocationFailure, InMakingAModuleAndItsParent) {
             String const parent = "parent{}"_string.arg(++count);
             Any const child = outcome_of(planned, [&] { return get_module("{}.child"_string.arg(parent)); });
             EXPECT_EQ(find_module(parent).unwrap().propertyValue("child").get(), child.get());
+        },
+        growth::allowed);
+}
+
+TEST(AllocationFailure, InAddingMembersToAModule) {
+    int count = 0;
+    for_each_allocation(
+        [&](fault& planned) {
+            String const name = "members{}"_string.arg(++count);
+            internal::module_builder members;
+            members.property("Failure").constant(Error::getClass());
+            members.function<&sum>("sum", "self, first, second");
+            outcome_of(planned, [&] { return members.add_to(name), Any(); });
+
+            Module const module = find_module(name).unwrap();
+            EXPECT_EQ(module.classes().length(), 1);
+            EXPECT_EQ(module.propertyValue("Failure").get(), Error::getClass().get());
+            EXPECT_EQ(I_Callable_Generic::cast(module.propertyValue("sum"))(None(), 1, 2), 3);
         },
         growth::allowed);
 }

@@ -2,7 +2,7 @@
 
 #include "quor/builtins/members/properties.h"
 #include "quor/core/class/Property.h"
-#include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/module/modules.h"
 
 namespace quor::internal {
@@ -40,11 +40,13 @@ void module_builder::add_to(String const& module) {
 }
 
 void register_function(String const& module, String const& name, I_Callable_Generic const& function) {
-    if (Option<Module> const target = get_module(module).toOption()) (void)target.unwrap().addCallable(name, function);
+    if (Option<Module> const target = unless_out_of_memory(get_module(module)).toOption())
+        (void)unless_out_of_memory(target.unwrap().addCallable(name, function));
 }
 
 void register_property(String const& module, String const& name, Property const& property) {
-    if (Option<Module> const target = get_module(module).toOption()) (void)insert_property(target, name, property);
+    if (Option<Module> const target = unless_out_of_memory(get_module(module)).toOption())
+        (void)unless_out_of_memory(insert_property(target, name, property));
 }
 
 }  // namespace quor::internal
