@@ -2,8 +2,6 @@
 
 #include <datetime.h>
 
-#include <span>
-
 #include "hosts/python/function.h"
 #include "hosts/python/proxy.h"
 
@@ -28,10 +26,12 @@ Object to_int(Quor_Object* integer) {
     int64_t const value = Quor_Integer_Value(integer);
     if (value >= 0) return owned(PyLong_FromLongLong(value));
     // The C interface reads a large unsigned number as a negative one; its text tells them apart.
-    return owned(PyNumber_Long(to_str(text_of(call("quor.display", {integer}))).get()));
+    Ref const digits = unlocked([&] { return call("quor.display", {integer}); });
+    return owned(PyNumber_Long(to_str(text_of(digits)).get()));
 }
 
-Object to_tuple(std::span<Ref const> items, Containers containers) {
+Object to_tuple(Quor_Object* sequence, Containers containers) {
+    std::vector<Ref> const items = unlocked([&] { return items_of(sequence); });
     Object tuple = owned(PyTuple_New(std::ssize(items)));
     for (size_t i = 0; i < items.size(); ++i)
         PyTuple_SET_ITEM(tuple.get(), i, to_python(items[i], containers).release());
@@ -63,7 +63,13 @@ bool is_datetime(PyObject* object) {
 
 Ref to_date_time(PyObject* datetime) {
     Object const text = owned(PyObject_CallMethod(datetime, "isoformat", nullptr));
-    return call("quor.DateTime.fromISOString", {new_string(utf8_of(text.get()))});
+    Ref const iso_text = new_string(utf8_of(text.get()));
+    return unlocked([&] { return call("quor.DateTime.fromISOString", {iso_text}); });
+}
+
+Ref to_runtime_tuple(PyObject* tuple) {
+    Ref const items = to_list(tuple);
+    return unlocked([&] { return tuple_of(items); });
 }
 
 Ref to_map(PyObject* dict) {
@@ -72,11 +78,12 @@ Ref to_map(PyObject* dict) {
     PyObject *key, *value;
     for (Py_ssize_t position = 0; PyDict_Next(snapshot.get(), &position, &key, &value);)
         pairs.emplace_back(to_runtime(key), to_runtime(value));
-    return new_map(pairs);
+    return unlocked([&] { return new_map(pairs); });
 }
 
 void raise_failure(Failure const& failure) {
-    if (is_kind_of(failure.error, "quor.StopIteration")) return PyErr_SetNone(PyExc_StopIteration);
+    if (unlocked([&] { return is_kind_of(failure.error, "quor.StopIteration"); }))
+        return PyErr_SetNone(PyExc_StopIteration);
     Object const exception = owned(PyObject_CallOneArg(g_exception_class, to_str(failure.message()).get()));
     check(PyObject_SetAttrString(exception.get(), "error", new_proxy(failure.error).get()));
     PyErr_SetObject(g_exception_class, exception.get());
@@ -96,7 +103,7 @@ Object take_exception() noexcept {
 Object to_python(Quor_Object* value, Containers containers) {
     Nesting const nesting;
     bool const copied = containers == Containers::copied;
-    switch (kind_of(value)) {
+    switch (unlocked([&] { return kind_of(value); })) {
         case Kind::none: return Object(Py_NewRef(Py_None));
         case Kind::boolean: return owned(PyBool_FromLong(Quor_Boolean_Value(value)));
         case Kind::integer: return to_int(value);
@@ -106,12 +113,12 @@ Object to_python(Quor_Object* value, Containers containers) {
             std::string_view const bytes = bytes_of(value);
             return owned(PyBytes_FromStringAndSize(bytes.data(), std::ssize(bytes)));
         }
-        case Kind::tuple: return to_tuple(items_of(value), containers);
+        case Kind::tuple: return to_tuple(value, containers);
         case Kind::list:
-            if (copied) return owned(PySequence_List(to_tuple(items_of(value), containers).get()));
+            if (copied) return owned(PySequence_List(to_tuple(value, containers).get()));
             break;
         case Kind::map:
-            if (copied) return to_dict(pairs_of(value));
+            if (copied) return to_dict(unlocked([&] { return pairs_of(value); }));
             break;
         case Kind::other: break;
     }
@@ -136,7 +143,7 @@ Ref to_runtime(PyObject* object) {
     if (PyBytes_Check(object)) return to_bytes(PyBytes_AS_STRING(object), PyBytes_GET_SIZE(object));
     if (PyByteArray_Check(object)) return to_bytes(PyByteArray_AS_STRING(object), PyByteArray_GET_SIZE(object));
     if (PyList_Check(object)) return to_list(object);
-    if (PyTuple_Check(object)) return tuple_of(to_list(object));
+    if (PyTuple_Check(object)) return to_runtime_tuple(object);
     if (PyDict_Check(object)) return to_map(object);
     if (PyCallable_Check(object)) return to_callable(object);
     if (is_datetime(object)) return to_date_time(object);

@@ -3,6 +3,8 @@
 #include "hosts/python/interpreter.h"
 
 // Values and failures on their way between Python and the runtime. The caller holds the interpreter's lock.
+// They let go of it around each call of a runtime function: one may wait for a class that another thread is defining,
+// while that thread's validator waits for the interpreter.
 
 namespace kestrimor::python {
 

@@ -70,6 +70,22 @@ void release_function(void* address) {
     Py_DECREF(function);
 }
 
+/// None unless the runtime still keeps a callable over the function.
+Ref known_callable(PyObject* function) {
+    auto const known = callables().find(function);
+    return known == callables().end() ? Ref() : Ref(Quor_WeakRef_Resolve(known->second.callable));
+}
+
+/// A callable that has the function's signature, and no function yet.
+Ref blank_callable(PyObject* function) {
+    Ref const text = to_runtime(signature_text(function).get());
+    return unlocked([&] {
+        Ref callable = call(g_function_class);
+        set_field(callable, kSignatureField, call("quor.Signature.fromString", {text}));
+        return callable;
+    });
+}
+
 }  // namespace
 
 void define_function_class() {
@@ -82,18 +98,16 @@ void define_function_class() {
 }
 
 Ref to_callable(PyObject* function) {
-    if (auto const known = callables().find(function); known != callables().end())
-        if (Ref callable{Quor_WeakRef_Resolve(known->second.callable)}) return callable;
+    if (Ref known = known_callable(function)) return known;
+    Ref callable = blank_callable(function);
+    if (Ref known = known_callable(function)) return known;  // Another thread made one meanwhile.
 
-    Ref const signature = call("quor.Signature.fromString", {to_runtime(signature_text(function).get())});
     Wrapped& wrapped = callables()[function];
     Ref const box = made(Quor_Boxed_New(function, release_function));
     Py_INCREF(function);
     ++wrapped.boxes;
 
-    Ref callable = call(g_function_class);
     set_field(callable, kFunctionField, box);
-    set_field(callable, kSignatureField, signature);
     wrapped.callable = made(Quor_WeakRef_New(callable));
     return callable;
 }

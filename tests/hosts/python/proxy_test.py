@@ -1,7 +1,9 @@
 """What a script sees of the runtime. Run it with kestrimor_python."""
 
 import datetime
+import faulthandler
 import threading
+import time
 import unittest
 import weakref
 
@@ -105,6 +107,22 @@ class Functions(unittest.TestCase):
         done = threading.Event()
         quor.Lazy(lambda: 1).evaluateAsync(lambda value: done.set())
         self.assertTrue(done.wait(10))
+
+    def test_a_value_crosses_while_a_validator_waits_for_the_interpreter(self):
+        faulthandler.dump_traceback_later(60, exit=True)
+        self.addCleanup(faulthandler.cancel_dump_traceback_later)
+        entered, display, validator_entry = threading.Event(), quor.display, 33
+
+        def validate(cls):
+            entered.set()
+            time.sleep(0.05)
+
+        definer = threading.Thread(target=quor.defclass, args=(["Slow", [validator_entry, validate]],))
+        definer.start()
+        self.assertTrue(entered.wait(10))
+        # The first map with such keys needs a new class, and so the lock under which the validator runs.
+        self.assertIn("2.5", display({2.5: 1}))
+        definer.join()
 
 
 unittest.main(argv=["proxy_test"])
