@@ -26,10 +26,10 @@ struct Signal_Impl {
     static Result<None> connect(Signal const& self, I_Callable<None> const& slot) { return self.connect(slot); }
 
     /// What the signal's signature answers; 0 or false when it has none.
-    template <auto Query>
-    static auto ask_signature(Signal const& self) {
+    template <class Answer, auto Query>
+    static Answer ask_signature(Signal const& self) {
         auto const signature = as_handle<Signature>(self.slotSignature());
-        return signature ? (signature.*Query)() : decltype((signature.*Query)())();
+        return Answer(signature ? (signature.*Query)() : decltype((signature.*Query)())());
     }
 
     static Signature signature(Signal const& self) {
@@ -108,10 +108,12 @@ void declare_methods(class_builder& c) {
 }
 
 void declare_properties(class_builder& c) {
-    c.property<&Signal_Impl::ask_signature<&Signature::parameterCount>>(Signal::$$parameterCount).overrides<I_Signal>();
-    c.property<&Signal_Impl::ask_signature<&Signature::hasVariadicParameters>>(Signal::$$hasVariadicParameters)
+    c.property<&Signal_Impl::ask_signature<Integer, &Signature::parameterCount>>(Signal::$$parameterCount)
         .overrides<I_Signal>();
-    c.property<&Signal_Impl::ask_signature<&Signature::requiredParameterCount>>(Signal::$$requiredParameterCount)
+    c.property<&Signal_Impl::ask_signature<Boolean, &Signature::hasVariadicParameters>>(Signal::$$hasVariadicParameters)
+        .overrides<I_Signal>();
+    c.property<&Signal_Impl::ask_signature<Integer, &Signature::requiredParameterCount>>(
+         Signal::$$requiredParameterCount)
         .overrides<I_Signal>();
     c.property(Signal::$$resultType).constant(None::getType()).overrides<I_Signal>();
     c.property<&Signal_Impl::signature>(Signal::$$signature).overrides<I_Signal>();

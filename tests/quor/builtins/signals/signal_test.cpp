@@ -1,6 +1,8 @@
 #include "quor/builtins/signals/Signal.h"
 
 #include "quor/builtins/objects/freezing.h"
+#include "quor/core/class/Property.h"
+#include "quor/core/inspection/reflection.h"
 #include "tests/quor/core/callable/functions.h"
 
 namespace quor::test {
@@ -25,6 +27,21 @@ TEST(Signal, GivesEachSlotTheArgumentsThatItTakes) {
     EXPECT_EQ(items(one), "'key'");
     EXPECT_EQ(two.get("key"), 2);
     EXPECT_EQ(items(all), "'key',2,3");
+}
+
+TEST(Signal, GivesAllArgumentsToASlotThatCannotCountItsParameters) {
+    List<Any> const heard;
+    I_Callable_Generic const slot = I_Callable_Generic::cast(instance_of("Uncounted", [&](internal::class_builder& c) {
+        Class_Generic const parent = class_of(scripted_callable());
+        c.extends(parent);
+        c.method("call", closure([&](Any const&, I_Iterable<Any> const& all) { return heard.extendChecked(all); }))
+            .overrides(parent);
+        c.property("parameterCount").constant(-1).overrides(parent);
+    }));
+    Signal const signal;
+    signal.connect(slot).unwrap();
+    signal(1, 2, 3).unwrap();
+    EXPECT_EQ(items(heard), "1,2,3");
 }
 
 TEST(Signal, DisconnectsOneOccurrenceAtATime) {
@@ -67,6 +84,7 @@ TEST(Signal, IsDescribedAndGuardedByItsSignature) {
     EXPECT_FALSE(plain.hasVariadicParameters());
     EXPECT_TRUE(plain.signature().hasVariadicParameters());
     EXPECT_EQ(plain.resultType(), None::getType());
+    EXPECT_EQ(Signal::getClass().definedProperty("parameterCount").unwrap().getter().resultType(), Integer::getType());
 
     Signal const typed = call_quor("Signal", "(n: Integer, s: String = 'x')").as<Signal>().unwrap();
     EXPECT_EQ(typed.parameterCount(), 2);
