@@ -8,7 +8,7 @@
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/builtins/protocols/I_Immutable.h"
 #include "quor/builtins/protocols/I_RuntimeOnly.h"
-#include "quor/core/callable/I_Callable.h"
+#include "quor/core/callable/closure.h"
 
 namespace quor {
 
@@ -51,16 +51,35 @@ public:
     static internal::native_class definition;
 };
 
+namespace internal {
+
+/// A lambda or another function object, as opposed to a handle that can be called.
+template <class F>
+concept native_function_object = !std::derived_from<F, Any> && requires { &F::operator(); };
+
+/// Declared only: the handle that stands for the result of a call operator.
+template <class R, class F, class... Ps>
+typename traits_of<R>::handle result_handle_of(R (F::*)(Ps...) const);
+
+}  // namespace internal
+
 /// A callable object whose result is an R.
 template <class R>
 class CppCallable : public internal::typed_handle<CppCallable<R>, CppCallable_Generic, R> {
 public:
     using CppCallable::typed_handle::typed_handle;
 
+    /// A new closure. R only types the handle, and is not compared with the function's result.
+    template <internal::native_function_object F>
+    CppCallable(F function) : CppCallable::typed_handle(internal::unchecked, closure(std::move(function))) {}
+
     template <class... Args>
     Result<R> operator()(Args&&... arguments) const {
         return Result<R>::from(I_Callable_Generic::operator()(std::forward<Args>(arguments)...));
     }
 };
+
+template <internal::native_function_object F>
+CppCallable(F) -> CppCallable<decltype(internal::result_handle_of(&F::operator()))>;
 
 }  // namespace quor

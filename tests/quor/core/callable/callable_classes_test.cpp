@@ -48,6 +48,14 @@ TEST(CallableTypes, ConformByTheirResults) {
     EXPECT_FALSE(type("I_Callable<Integer>").conformsTo(type("I_Callable<String>")));
 }
 
+TEST(CppCallable, IsMadeOfALambda) {
+    CppCallable const twice([](String const& text) { return "{0}{0}"_string.arg(text); });
+    static_assert(std::is_same_v<decltype(twice), CppCallable<String> const>);
+    EXPECT_EQ(twice("ab").unwrap(), "abab");
+    EXPECT_EQ(CppCallable([] { return 123; })(), 123);
+    EXPECT_EQ(CppCallable([](bool) {}).signature().toString(), "( b: Boolean )");
+}
+
 TEST(CppCallable, ShowsItsStateAsProperties) {
     Any const f = make_f();
     for (char const* name : {"code", "doc", "name"}) {
