@@ -63,6 +63,16 @@ String own_source_of(Any const& instance) {
     return source && compare_objects_value(source.language(), CppLanguage::instance()) == 0 ? source.code() : String();
 }
 
+/// The declared types; the native ones when the declaration does not fit them.
+std::vector<Type> parameter_types_of(object_value_callable const& callable) {
+    try {
+        return callable.signature().parameter_type_vector();
+    } catch (Error const&) {
+        std::vector<Type> const native = callable.generate_signature(nullptr);
+        return {native.begin() + (native.empty() ? 0 : 1), native.end()};
+    }
+}
+
 class cpp_writer final : public source_writer {
     void spell(Any const& value) override {
         using enum object_kind;
@@ -97,7 +107,7 @@ class cpp_writer final : public source_writer {
 
     void spell_callable(object_value_callable const& callable) {
         if (Option<String> const code = callable.code()) return put(code.unwrap());
-        put("[](", joined_names(callable.signature().parameter_type_vector(), ", ", native_type_name), "){/*code*/}");
+        put("[](", joined_names(parameter_types_of(callable), ", ", native_type_name), "){/*code*/}");
     }
 
     void spell_map(Any const& value) {

@@ -98,6 +98,9 @@ TEST(ToCode, DescribesWhatHasNoLiteral) {
         {WeakRef<Any>(), "WeakRef(None())", "null", "None"},
     });
 
+    function.object<internal::object_value_callable>().set_signature(String("too_few"));
+    EXPECT_EQ(CppLanguage::toCode(tuple({1, function})), "Tuple({1, [](Integer, String){/*code*/}})");
+
     function.object<internal::object_value_callable>().set_code("own text");
     EXPECT_EQ(CppLanguage::toCode(function), "own text");
 }
