@@ -57,8 +57,8 @@ public:
         for (size_t i = 0; i < parameters.size(); ++i) {
             if (i > 0) text_.append_literal(u", ");
             write_parameter(parameters[i], i == 0);
-            if (size_t const from_end = parameters.size() - i; from_end <= defaults.size())
-                text_.append_literal(u" = ").append(default_text(defaults[defaults.size() - from_end]));
+            if (Any const* value = default_for(i, parameters.size(), defaults))
+                text_.append_literal(u" = ").append(default_text(*value));
         }
         if (braces) text_.append(parameters.empty() ? u")" : u" )");
 

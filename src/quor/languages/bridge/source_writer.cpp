@@ -12,7 +12,7 @@ Result<String> source_writer::render(Any const& value) && {
     return failure_ ? as_handle<Result<String>>(failure_) : String::fromUtf16(text_);
 }
 
-void source_writer::spell_endless() { fail(Error("Recursion detected!"_string)); }
+void source_writer::spell_endless() { fail(error_recursion()); }
 
 void source_writer::write(Any const& value) {
     if (failure_) return;
