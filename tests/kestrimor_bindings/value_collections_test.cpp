@@ -67,6 +67,11 @@ TEST(ValueCompound, HoldsCopiesOfItsItemsAndLendsItsArrays) {
     EXPECT_EQ(items_of(call(compound, "toScriptValue")), "'a',none,<ValueArray [1, 2]>,5,none");
 }
 
+TEST(ValueCompound, AnEmptyMemberIsNotNull) {
+    Any const items = list({ByteArray(), "", None()});
+    EXPECT_EQ(items_of(call_kestrimor("ValueCompound", items)), items_of(items));
+}
+
 TEST(ValueCompound, RefusesMoreMembersThanTheEngineCounts) {
     List<Any> const items;
     for (int i = 0; i < 65536; ++i) items.appendUnsafe(1);

@@ -1,7 +1,7 @@
 #include "hosts/engine/schema/KeyValueStore.h"
 
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
-#include "QMX/publ/Values/Containers/I_ValueCompound.h"
+#include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "hosts/engine/database/Catalog.h"
@@ -34,7 +34,7 @@ smart_ptr<I_Value> Shaped(smart_ptr<I_Value> const& key, std::vector<unsigned> c
     auto members = make_smart<ArrayOfValues>();
     for (unsigned position = 1; unsigned const type : structure)
         members->AddItem(Converted(compound ? compound->get_SubValues()->ItemAt(position++) : key, type));
-    return structure.size() == 1 ? members->ItemAt(1) : CompoundOf(members);
+    return structure.size() == 1 ? members->ItemAt(1) : MakeFilledCompound(members);
 }
 
 }  // namespace

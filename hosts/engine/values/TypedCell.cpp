@@ -5,8 +5,7 @@
 #include <cstring>
 
 #include "QMX/publ/Values/Binaries/I_ValueBinary.h"
-#include "QMX/publ/Values/Containers/I_ValueCompound.h"
-#include "QMX/publ/Values/QMX_Value_Factory.h"
+#include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "hosts/engine/sqlite/Failures.h"
 
 namespace kestrimor::engine {
@@ -102,7 +101,7 @@ smart_ptr<I_Value> UnpackCompound(std::string_view bytes, int depth) {
     if (depth > kMaxDepth) FailAsDamaged();
     auto members = make_smart<ArrayOfValues>();
     while (!bytes.empty()) members->AddItem(Unpack(TakeMember(bytes), depth + 1));
-    return CompoundOf(members);
+    return MakeFilledCompound(members);
 }
 
 void RestoreBytes(std::string const& bytes, I_Value& value) {
@@ -129,19 +128,6 @@ smart_ptr<I_Value> Unpack(TypedCell const& packed, int depth) {
 }
 
 }  // namespace
-
-smart_ptr<I_Value> CompoundOf(smart_ptr<ArrayOfValues> const& members) {
-    smart_ptr<I_Value> compound = CreateValueCompound(members);
-    // The compound has made empty members of its own.
-    auto const own = query<I_ValueCompound>(compound)->get_SubValues();
-    for (unsigned position = 1; position <= own->get_Count(); ++position) {
-        I_Value const& source = *members->ItemAt(position);
-        own->ItemAt(position)->Assign(source);
-        // Assigning empty binary data gives NULL.
-        if (!source.get_IsNull()) own->ItemAt(position)->put_IsNull(false);
-    }
-    return compound;
-}
 
 TypedCell Pack(I_Value const& value) { return Pack(value, Role::kValue, 0); }
 

@@ -12,9 +12,6 @@ struct TypedCell {
     Cell cell;
 };
 
-/// A compound that holds copies of the members.
-smart_ptr<I_Value> CompoundOf(smart_ptr<qmx::ArrayOfValues> const& members);
-
 /// Refuses enumeration values, whose type lies outside the value.
 TypedCell Pack(I_Value const& value);
 

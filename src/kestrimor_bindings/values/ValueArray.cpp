@@ -162,14 +162,10 @@ Result<Any> ValueArray::at(int64_t index) const {
 }
 
 Any ValueArray::atOr(int64_t index, Any const& def) const noexcept {
-    try {
+    return result_or(def, [&] {
         auto const array = getValueArrayPtr();
         return item_at(*array, {index, array->get_DimSize()}).value_or(def);
-    } catch (std::bad_alloc const&) {
-        return BadAlloc();
-    } catch (...) {
-        return def;
-    }
+    });
 }
 
 Result<None> ValueArray::append(Any const& item) const {

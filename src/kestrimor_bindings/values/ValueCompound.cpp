@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "QMX/publ/Values/QMX_Value_Factory.h"
+#include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "kestrimor_bindings/frame/sequences.h"
 #include "kestrimor_bindings/values/examples.h"
 #include "kestrimor_bindings/values/to_script.h"
@@ -21,18 +21,12 @@ constexpr unsigned kMaxMembers = std::numeric_limits<unsigned short>::max();
 
 I_Value_Ptr create_compound(std::span<Any const> items) {
     if (items.size() > kMaxMembers) throw Error("Too many items: {}."_string.arg(items.size()));
-    auto const models = qmx::make_smart<qmx::ArrayOfValues>();
+    auto const values = qmx::make_smart<qmx::ArrayOfValues>();
     for (Any const& item : items) {
         I_Value_Ptr const value = to_engine_item(item);
-        models->AddItem(value ? value : make_null_value());
+        values->AddItem(value ? value : make_null_value());
     }
-
-    // The members come out as empty values of the models' types.
-    I_Value_Ptr compound = qmx::CreateValueCompound(models);
-    compound->put_IsNull(false);
-    auto const members = qmx::query<I_ValueCompound>(compound)->get_SubValues();
-    for (unsigned i = 0; i < members->get_Count(); ++i) (*members)[i]->Assign(*(*models)[i]);
-    return compound;
+    return qmx::MakeFilledCompound(values);
 }
 
 I_Value_Ptr value_side(qmx::smart_ptr<I_ValueCompound> const& compound) {
@@ -120,15 +114,11 @@ Result<Any> ValueCompound::at(int64_t index) const {
 }
 
 Any ValueCompound::atOr(int64_t index, Any const& def) const noexcept {
-    try {
+    return result_or(def, [&] {
         auto const compound = getValueCompoundPtr();
         qmx::I_Value* const member = member_at(*compound, {index, compound->get_SubValueCount()});
         return member ? to_script_value(member) : def;
-    } catch (std::bad_alloc const&) {
-        return BadAlloc();
-    } catch (...) {
-        return def;
-    }
+    });
 }
 
 }  // namespace quor::kestrimor

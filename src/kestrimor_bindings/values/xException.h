@@ -22,4 +22,16 @@ auto with_engine_text(Body const& body) -> decltype(body()) {
     }
 }
 
+/// The result of `body`, or `fallback` in place of any failure but a lack of memory.
+template <class Body>
+Any result_or(Any const& fallback, Body const& body) noexcept {
+    try {
+        return body();
+    } catch (std::bad_alloc const&) {
+        return BadAlloc();
+    } catch (...) {
+        return fallback;
+    }
+}
+
 }  // namespace quor::kestrimor

@@ -61,13 +61,13 @@ TEST(KeyValueBinding, AKeyMadeByTheStructureFindsItsPair) {
     auto const key_for = [&](int64_t number) {
         Any const key = call(store, "makeNewKeyByStructure");
         EXPECT_TRUE(kestrimor::ValueCompound::cast(key));
-        call(call(key, "at", 0), "setLLong", number);
-        call(call(key, "at", 1), "setDouble", 0.5);
+        EXPECT_FALSE(call(key, "assign", call_kestrimor("ValueCompound", list({number, 0.5}))));
         return key;
     };
-    call(store, "insert", key_for(1), "first");
-    call(store, "insert", key_for(2), "second");
+    EXPECT_FALSE(call(store, "insert", key_for(1), "first"));
+    EXPECT_FALSE(call(store, "insert", key_for(2), "second"));
     EXPECT_EQ(stored(store, key_for(1)), "'first'");
+    EXPECT_EQ(stored(store, key_for(2)), "'second'");
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include "QMX/publ/Values/Containers/I_ValueCompound.h"
 #include "QMX/publ/Values/Containers/I_ValueVariant.h"
 #include "QMX/publ/Values/Containers/Value_Array.h"
-#include "hosts/engine/values/TypedCell.h"
+#include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
@@ -12,7 +12,7 @@ namespace {
 
 I_Value_Ptr Long(char const* text) { return ValueOf(kTypeLong, text); }
 I_Value_Ptr Compound(std::initializer_list<I_Value_Ptr> members) {
-    return kestrimor::engine::CompoundOf(Values(members));
+    return MakeFilledCompound(Values(members));
 }
 I_Value_Ptr MemberOf(I_Value_Ptr const& compound, unsigned short position) {
     return query<I_ValueCompound>(compound)->get_SubValue(position);

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "QMX/publ/Base/xException.h"
+#include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 
 namespace qmx {
@@ -207,6 +208,18 @@ void Value_Compound::From(I_PacketRcv* inPacket, bool inFlag) {
 
 void Value_Compound::To(I_PacketSnd* inPacket, bool inFlag) const {
     for (I_Value_Ptr const& member : *mMembers) query<I_Serializable>(member)->To(inPacket, inFlag);
+}
+
+I_Value_Ptr MakeFilledCompound(smart_ptr<Value_Compound::Members> const& inValues) {
+    I_Value_Ptr compound = CreateValueCompound(inValues);
+    auto const members = query<I_ValueCompound>(compound)->get_SubValues();
+    for (unsigned int slot = 0; slot < members->get_Count(); ++slot) {
+        I_Value const& source = *(*inValues)[slot];
+        (*members)[slot]->Assign(source);
+        // Assigning empty binary data gives NULL.
+        if (!source.get_IsNull()) (*members)[slot]->put_IsNull(false);
+    }
+    return compound;
 }
 
 }  // namespace qmx

@@ -101,4 +101,7 @@ private:
     unsigned int mEffectiveCount = 0;
 };
 
+/// A new compound of copies of the values. The factory's own has empty members of their types.
+I_Value_Ptr MakeFilledCompound(smart_ptr<Value_Compound::Members> const& inValues);
+
 }  // namespace qmx
