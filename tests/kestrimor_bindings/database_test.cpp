@@ -228,6 +228,14 @@ TEST(Database, AMembersExampleUsesItOnADatabaseInMemory) {
                 testing::HasSubstr("kestrimor.Database(kestrimor.STORAGE_TYPE.RAM).compact()"));
 }
 
+TEST(Database, ItsMembersAreListedByNameAfterTheConstructorAndTheName) {
+    auto const names = [](char const* members) {
+        return items_of(Database::getClass().propertyValue(members).propertyValue("keys"));
+    };
+    EXPECT_THAT(names("definedMethods"), testing::StartsWith("'__init__','checkRollback','close','cloneDB','compact'"));
+    EXPECT_THAT(names("definedProperties"), testing::StartsWith("'name','century1','century2','centuryBound'"));
+}
+
 TEST(Module, TypesAndStatementsCannotBeConstructed) {
     for (char const* name : {"Type", "SqlStatement"})
         EXPECT_THAT(error_of(call_kestrimor(name)), testing::HasSubstr("abstract")) << name;

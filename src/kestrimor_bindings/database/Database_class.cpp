@@ -3,6 +3,7 @@
 #include "kestrimor_bindings/database/Location.h"
 #include "kestrimor_bindings/database/Type.h"
 #include "kestrimor_bindings/frame/diagnose.h"
+#include "kestrimor_bindings/frame/dump.h"
 #include "kestrimor_bindings/schema/Cursor.h"
 #include "kestrimor_bindings/schema/KeyValue.h"
 #include "kestrimor_bindings/schema/Link.h"
@@ -21,8 +22,6 @@ using internal::class_registration;
 using qmx::I_Database;
 using qmx::ksql::I_SqlDatabase;
 using Bindings = Option<I_Iterable<Any>>;
-
-constexpr char kDefaultEncoding[] = "UTF-16";
 
 qmx::smart_ptr<qmx::ArrayOfValues> parameters_of(Bindings const& bindings) {
     return bindings.is(internal::object_kind::none) ? nullptr : to_parameters(bindings.unwrap());
@@ -83,74 +82,59 @@ struct Database_Impl {
 
 using Impl = Database_Impl;
 
-void define_file_methods(class_builder& c) {
-    c.method<&Impl::init>(Any::$__init__, "type, ownCache").independent().defaults(Integer(STORAGE_TYPE::Disk), false);
-    c.method<engine<&I_Database::checkRollback>>("checkRollback")
-        .doc("Returns TRUE if a closed db will be rolled back on the db.open() call.");
-    c.method<local_only_decorator<&I_Database::create>>("create").doc("Creates files of this object on Device.");
-    c.method<local_only_decorator<&I_Database::open>>("open").doc("Opens files of this object on Device.");
-    c.method<local_only_decorator<&I_Database::close>>("close").doc("Closes files of this object.");
-    c.method<engine<&I_Database::flush>>("flush").doc("Flushes files of object from Cache to Device if needed.");
-    c.method<engine<&I_Database::throwOut>>("throwOut").doc("Removes files of this object from Device.");
-
+void define_methods(class_builder& c) {
     constexpr auto& kCloneDoc = "Clone this db to the new one.";
-    c.method<&Impl::cloneDB<Database>>("cloneDB", "self, target, load_records").doc(kCloneDoc);
-    c.method<&Impl::cloneDB<Location>>("cloneDB", "self, location, load_records").doc(kCloneDoc);
-}
-
-void define_maintenance_methods(class_builder& c) {
-    with_example(c.method<engine<&I_Database::compact>>("compact").doc("Compact the database."));
-    with_example(c.method<engine<&I_Database::defragment>>("defragment").doc("Defragment the database."));
-    with_example(c.method<engine<&I_Database::reindex>>("reindex").doc("Reindex the database."));
-    with_example(c.method<engine<&I_Database::repair>>("repair").doc("Repair the database."));
-
-    declare_diagnose<Database, &I_Database::diagnose>(c).doc("Performs diagnose of the Database.");
-    c.method<engine<&I_Database::dump>>("dump", "self, location, type, data, format, os_type, encoding")
-        .defaults(DUMP_DATA(qmx::kStructureAndRecords), true, OS_TYPE(qmx::kOsDefault), kDefaultEncoding)
-        .doc("Dumps the database to the specified disk location.");
-    c.method<&Impl::loadDump>("loadDump", "self, dump_location, new_db_location, dump_type, encoding")
-        .defaults(kDefaultEncoding)
-        .doc("Loads the specified dump file into a new fresh database.");
-}
-
-void define_schema_methods(class_builder& c) {
+    constexpr auto& kWithKey = "self, name, keyStructure, options";
+    constexpr auto& kQuery = "self, query, location, lock_type, direction, bindings";
     auto const creates_store = [](internal::method_builder& method) {
         method.defaults(KEYVALUE_ATTRIBUTES(qmx::fKeyValue_None)).doc("Creates a new KeyValue in the Database");
     };
-    constexpr auto& kWithKey = "self, name, keyStructure, options";
+
+    c.method<&Impl::init>(Any::$__init__, "type, ownCache").independent().defaults(Integer(STORAGE_TYPE::Disk), false);
+    c.method<engine<&I_Database::checkRollback>>("checkRollback")
+        .doc("Returns TRUE if a closed db will be rolled back on the db.open() call.");
+    c.method<local_only_decorator<&I_Database::close>>("close").doc("Closes files of this object.");
+    c.method<&Impl::cloneDB<Database>>("cloneDB", "self, target, load_records").doc(kCloneDoc);
+    c.method<&Impl::cloneDB<Location>>("cloneDB", "self, location, load_records").doc(kCloneDoc);
+    with_example(c.method<engine<&I_Database::compact>>("compact").doc("Compact the database."));
+    c.method<local_only_decorator<&I_Database::create>>("create").doc("Creates files of this object on Device.");
     creates_store(c.method<&Impl::createKeyValue>("createKeyValue", "self, name, options"));
     creates_store(c.method<&Impl::createKeyValueWithTypes>("createKeyValueWithKey", kWithKey));
     creates_store(c.method<&Impl::createKeyValueWithText>("createKeyValueWithKey", kWithKey));
+    c.method<sql<&I_SqlDatabase::createStatement>>("createStatement", "self, query");
     c.method<engine<&I_Database::createTable>>("createTable", "self, name, tableKind, storage, tableStructure")
         .defaults(TABLE_KIND(qmx::kTblPermanent), STORAGE_TYPE(STORAGE_TYPE::Default), qmx::kTable_Separate)
         .doc("Creates a new Table in the Database.");
     c.method<engine<&I_Database::createType>>("createType", "self, name, category")
         .doc("Creates a new Type in the Database.");
-
+    c.method<&Impl::cursor>("cursor", "self, index").doc("");
+    with_example(c.method<engine<&I_Database::defragment>>("defragment").doc("Defragment the database."));
+    declare_diagnose<Database, &I_Database::diagnose>(c).doc("Performs diagnose of the Database.");
     c.method<engine<&I_Database::dropKeyValue>>("dropKeyValue", "self, keyvalue")
         .doc("Removes KeyValue from database.");
     c.method<engine<&I_Database::dropLink>>("dropLink", "self, link").doc("Removes link from database.");
     c.method<engine<&I_Database::dropTable>>("dropTable", "self, table").doc("Removes table from database.");
     c.method<engine<&I_Database::dropType>>("dropType", "self, type").doc("Removes type from database.");
-
+    declare_dump<engine<&I_Database::dump>>(c).doc("Dumps the database to the specified disk location.");
+    c.method<engine<&I_Database::flush>>("flush").doc("Flushes files of object from Cache to Device if needed.");
     c.method<engine<&I_Database::keyValue>>("keyValue", "self, name");
     c.method<engine<&I_Database::link>>("link", "self, name");
-    c.method<engine<&I_Database::table>>("table", "self, name");
-    c.method<engine<&I_Database::type>>("type", "self, name");
-}
-
-void define_sql_methods(class_builder& c) {
-    c.method<sql<&I_SqlDatabase::createStatement>>("createStatement", "self, query");
-    c.method<&Impl::cursor>("cursor", "self, index").doc("");
+    c.method<&Impl::loadDump>("loadDump", "self, dump_location, new_db_location, dump_type, encoding")
+        .defaults(kDumpEncoding)
+        .doc("Loads the specified dump file into a new fresh database.");
+    c.method<local_only_decorator<&I_Database::open>>("open").doc("Opens files of this object on Device.");
+    with_example(c.method<engine<&I_Database::reindex>>("reindex").doc("Reindex the database."));
+    with_example(c.method<engine<&I_Database::repair>>("repair").doc("Repair the database."));
     c.method<&Impl::sqlExecute>("sqlExecute", "self, query, bindings").defaults(None()).doc(kSqlExecuteDoc);
-
-    constexpr auto& kQuery = "self, query, location, lock_type, direction, bindings";
     with_cursor_defaults(c.method<&Impl::run<&I_SqlDatabase::sqlQuery>>("sqlQuery", kQuery), None())
         .doc(
             "Executes any SQL command. Returns the object contained cursor or affected records' count depends on "
             "query matter.");
     with_cursor_defaults(c.method<&Impl::run<&I_SqlDatabase::sqlSelect>>("sqlSelect", kQuery), None())
         .doc(kSqlSelectDoc);
+    c.method<engine<&I_Database::table>>("table", "self, name");
+    c.method<engine<&I_Database::throwOut>>("throwOut").doc("Removes files of this object from Device.");
+    c.method<engine<&I_Database::type>>("type", "self, name");
 }
 
 void define_class(class_builder& c) {
@@ -159,10 +143,7 @@ void define_class(class_builder& c) {
     c.example_cpp("const Database db(STORAGE_TYPE::RAM);").example_js_py(kExample);
     c.field(Database::$_db).doc("Wrapped QMX:I_Database_Ptr, must be not NULL.");
 
-    define_file_methods(c);
-    define_maintenance_methods(c);
-    define_schema_methods(c);
-    define_sql_methods(c);
+    define_methods(c);
     define_properties(c);
 }
 

@@ -50,67 +50,53 @@ internal::property_builder& character_setting(class_builder& c, char const* name
     return c.property<&character<Getter>, &set_character<Setter>>(name);
 }
 
-void define_contents(class_builder& c) {
-    c.property<&listed<&I_Database::keyValues>>("keyValues");
-    c.property<&listed<&I_Database::links>>("links");
-    c.property<&listed<&I_Database::tables>>("tables");
-    c.property<&listed<&I_Database::types>>("types");
+}  // namespace
 
-    c.property<sql<&qmx::ksql::I_SqlDatabase::cursorCount>>("cursorCount").doc("Count of cursors for this db.");
-    read_only<&I_Database::indexCount>(c, "indexCount").doc("Count of indexes in the database.");
-    read_only<&I_Database::keyValueCount>(c, "keyValueCount").doc("Count of key-values in the databases.");
-    read_only<&I_Database::linkCount>(c, "linkCount").doc("Count of links in the database.");
-    read_only<&I_Database::tableCount>(c, "tableCount").doc("Count of tables in the database.");
-    read_only<&I_Database::typeCount>(c, "typeCount").doc("Count of types in the database.");
-    with_example(read_only<&I_Database::lastInsertedRecID>(c, "lastInsertedRecID").doc("Last inserted RecID."));
-    with_example(setting<&I_Database::schemaVersion, &I_Database::setSchemaVersion>(c, "schemaVersion")
-                     .doc("Schema version of database."));
-}
-
-void define_text_forms(class_builder& c) {
+void define_properties(class_builder& c) {
     constexpr auto& kCenturyDoc = "Used to auto adjust century: YY -> YYYYYY";
+
+    read_only<&I_Database::name>(c, "name").overrides<I_HasName>();
     setting<&I_Database::century1, &I_Database::setCentury1>(c, "century1").doc(kCenturyDoc);
     setting<&I_Database::century2, &I_Database::setCentury2>(c, "century2").doc(kCenturyDoc);
     setting<&I_Database::centuryBound, &I_Database::setCenturyBound>(c, "centuryBound")
         .doc("This parameter allows to Kestrimor db engine covert string with year in format YY to YYYY format.");
+    c.property<sql<&qmx::ksql::I_SqlDatabase::cursorCount>>("cursorCount").doc("Count of cursors for this db.");
     with_example(setting<&I_Database::dateFormat, &I_Database::setDateFormat>(c, "dateFormat")
                      .doc("DateTime format for database."));
     with_example(character_setting<&I_Database::dateSep, &I_Database::setDateSep>(c, "dateSep")
                      .doc("Date separator, on default '/'."));
-    with_example(character_setting<&I_Database::timeSep, &I_Database::setTimeSep>(c, "timeSep")
-                     .doc("Time separator, on default ':'."));
-    character_setting<&I_Database::keyDelimiter, &I_Database::setKeyDelimiter>(c, "keyDelimiter");
-}
-
-void define_storage(class_builder& c) {
+    read_only<&I_Database::indexCount>(c, "indexCount").doc("Count of indexes in the database.");
     with_example(
         read_only<&I_Database::isExists>(c, "isExists").doc("TRUE if this Storage already have files on device."));
-    with_example(read_only<&I_Database::isOpen>(c, "isOpen").doc("TRUE if storage is opened now."));
-    with_example(read_only<&I_Database::isRemote>(c, "isRemote").doc("TRUE if DB is located on server."));
-    read_only<&I_Database::size>(c, "size").doc("Size of Database in bytes.");
-
     with_example(setting<&I_Database::isMonitored, &I_Database::setIsMonitored>(c, "isMonitored")
                      .doc("True if db is monitored (collect additional statistic)."));
+    with_example(read_only<&I_Database::isOpen>(c, "isOpen").doc("TRUE if storage is opened now."));
     with_example(setting<&I_Database::isReadOnly, &I_Database::setIsReadOnly>(c, "isReadOnly")
                      .doc("TRUE if Storage is located on locked volume, or its files marked as read-only."));
+    with_example(read_only<&I_Database::isRemote>(c, "isRemote").doc("TRUE if DB is located on server."));
     setting<&I_Database::journaled, &I_Database::setJournaled>(c, "journaled")
         .doc("True if db is journaled (db changes go to the rollback log).");
-    with_example(setting<&I_Database::segmentSize, &I_Database::setSegmentSize>(c, "segmentSize")
-                     .doc("Segment size of Volume(s) for this db in bytes."));
-
+    character_setting<&I_Database::keyDelimiter, &I_Database::setKeyDelimiter>(c, "keyDelimiter");
+    read_only<&I_Database::keyValueCount>(c, "keyValueCount").doc("Count of key-values in the databases.");
+    c.property<&listed<&I_Database::keyValues>>("keyValues");
+    with_example(read_only<&I_Database::lastInsertedRecID>(c, "lastInsertedRecID").doc("Last inserted RecID."));
+    read_only<&I_Database::linkCount>(c, "linkCount").doc("Count of links in the database.");
+    c.property<&listed<&I_Database::links>>("links");
     local_setting<&I_Database::location, &I_Database::setLocation>(c, "location").doc("Location of this db storage.");
     local_setting<&I_Database::mode, &I_Database::setMode>(c, "mode").doc("Mode for this db");
     local_setting<&I_Database::rbJournalFolder, &I_Database::setRbJournalFolder>(c, "rbJournalFolder")
         .doc("RollBack journal location for this database.");
-}
-
-}  // namespace
-
-void define_properties(class_builder& c) {
-    read_only<&I_Database::name>(c, "name").overrides<I_HasName>();
-    define_contents(c);
-    define_text_forms(c);
-    define_storage(c);
+    with_example(setting<&I_Database::schemaVersion, &I_Database::setSchemaVersion>(c, "schemaVersion")
+                     .doc("Schema version of database."));
+    with_example(setting<&I_Database::segmentSize, &I_Database::setSegmentSize>(c, "segmentSize")
+                     .doc("Segment size of Volume(s) for this db in bytes."));
+    read_only<&I_Database::size>(c, "size").doc("Size of Database in bytes.");
+    read_only<&I_Database::tableCount>(c, "tableCount").doc("Count of tables in the database.");
+    c.property<&listed<&I_Database::tables>>("tables");
+    with_example(character_setting<&I_Database::timeSep, &I_Database::setTimeSep>(c, "timeSep")
+                     .doc("Time separator, on default ':'."));
+    read_only<&I_Database::typeCount>(c, "typeCount").doc("Count of types in the database.");
+    c.property<&listed<&I_Database::types>>("types");
 }
 
 }  // namespace quor::kestrimor::database_class

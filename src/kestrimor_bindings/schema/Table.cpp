@@ -3,6 +3,7 @@
 #include "kestrimor_bindings/database/Database.h"
 #include "kestrimor_bindings/database/Location.h"
 #include "kestrimor_bindings/frame/diagnose.h"
+#include "kestrimor_bindings/frame/dump.h"
 #include "kestrimor_bindings/frame/engine_member.h"
 #include "kestrimor_bindings/frame/sequences.h"
 #include "kestrimor_bindings/schema/Field.h"
@@ -27,7 +28,14 @@ constexpr auto engine = engine_member<&Table::getTablePtr, Member>;
 struct Selection : Option<RowSet> {
     using Union::Union;
 
-    /// Coercion to the union would take an empty text for None, and so for the whole table.
+    /// A weak reference whose set is gone would pass for None, and so for the whole table.
+    static bool accept(Any const& value, Any& out) {
+        Any const given = internal::evaluate_result(value);
+        out = RowSet::cast(given);
+        return out || given.is(internal::object_kind::none);
+    }
+
+    /// Coercion to the union would take an empty text for None as well.
     static Class_Generic const& coercion_class() { return RowSet::coercion_class(); }
 };
 
@@ -71,9 +79,7 @@ void define_methods(internal::class_builder& c) {
     c.method<engine<&I_Table::DropField>>("dropField", "self, field")
         .doc("Drop Field with all its info (e.g. indexes).");
     c.method<engine<&I_Table::DropKeyValue>>("dropKeyValue", "self, keyvalue");
-    c.method<engine<&I_Table::Dump>>("dump", "self, location, type, data, format, os_type, encoding")
-        .defaults(DUMP_DATA(qmx::kStructureAndRecords), true, OS_TYPE(qmx::kOsDefault), "UTF-16"_string)
-        .doc("Dumps the table to the specified disk location.");
+    declare_dump<engine<&I_Table::Dump>>(c).doc("Dumps the table to the specified disk location.");
     c.method<&Impl::find<I_Field, unsigned short, &I_Table::Field>>("field", "self, index")
         .doc("Returns a field by Index.");
     c.method<&Impl::find<I_Field, Name, &I_Table::Field>>("field", "self, name").doc("Returns a field by Name.");
@@ -92,7 +98,7 @@ void define_methods(internal::class_builder& c) {
         .doc("Returns a link by index.");
     c.method<&Impl::find<I_Link, Name, &I_Table::Link>>("link", "self, name").doc("Returns a link by name.");
     c.method<engine<&I_Table::LoadDump>>("loadDump", "self, dump_location, dump_type, encoding")
-        .defaults("UTF-16"_string)
+        .defaults(kDumpEncoding)
         .doc("Loads the specified dump file.");
     c.method<engine<&I_Table::Reindex>>("reindex").doc("Reindex the table.");
     c.method<engine<&I_Table::Repair>>("repair").doc("Repair the table.");

@@ -17,6 +17,7 @@ public:
     explicit RowSet(qmx::smart_ptr<qmx::I_RowSet> rows);
 
     qmx::smart_ptr<qmx::I_RowSet> getRowSetPtr() const { return pointer(); }
+    operator qmx::smart_ptr<qmx::I_RowSet const>() const { return pointer(); }
 
     RowSet clone() const { return RowSet(pointer()->Clone(true)); }
     RowSet deepClone() const { return clone(); }

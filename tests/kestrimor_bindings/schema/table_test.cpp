@@ -8,6 +8,7 @@
 #include "kestrimor_bindings/sets/RowSet.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/scalars/WeakRef.h"
 #include "tests/support/bindings.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
@@ -81,6 +82,11 @@ TEST_F(TableBinding, OnlyAnAbsentSelectionMeansAllRecords) {
     EXPECT_EQ(error_of(call(table, "deleteAllRecords", hollow)), "Empty pointer.");
     for (Any const& other : {Any(0), Any(false), Any(""), list({}), Any(Error("failed"_string))})
         EXPECT_TRUE(Error::cast(call(table, "deleteAllRecords", other))) << other;
+    WeakRef<RowSet> const gone(selection({1}));
+    for (char const* method : {"deleteAllRecords", "updateAllRecords"})
+        EXPECT_TRUE(Error::cast(call(table, method, gone))) << method;
+    RowSet const nothing = selection({});
+    EXPECT_FALSE(call(table, "deleteAllRecords", WeakRef<RowSet>(nothing)));
     EXPECT_FALSE(call(table, "deleteAllRecords", selection({})));
     EXPECT_EQ(db.Rows("SELECT rowid FROM t"), "1;2;3");
 
