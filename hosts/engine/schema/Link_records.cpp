@@ -23,6 +23,7 @@ std::string ColumnList(std::vector<std::string> const& columns, std::string cons
 }  // namespace
 
 Link::Side Link::SideOf(TableArgument const& from, Direction direction) const {
+    if (direction != kFromParentToChild && direction != kFromChildToParent) Fail("no such direction");
     bool const isParent = from == Table(1);
     bool const isChild = from == Table(2);
     if (!isParent && !isChild) Fail("the table is not one of the link " + Name());

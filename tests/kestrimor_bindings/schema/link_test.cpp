@@ -74,6 +74,7 @@ TEST_F(LinkBinding, UnlinkingTakesTwoKeysOrARecordOfATable) {
     EXPECT_FALSE(call(link, "unlinkRecords", 1, 3));
     EXPECT_EQ(parents(), "1;2;NULL;3");
     EXPECT_FALSE(call(link, "unlinkRecords", 3, parent));
+    EXPECT_EQ(error_of(call(link, "unlinkRecords", 1, parent, 7)), "Unhandled exception.");
     EXPECT_EQ(parents(), "1;2;NULL;NULL");
     EXPECT_THAT(error_of(call(link, "unlinkRecords", 3, list({}))), HasSubstr("Unable to find matched overload"));
 }

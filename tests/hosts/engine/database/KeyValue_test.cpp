@@ -11,9 +11,7 @@ namespace qmx::test {
 namespace {
 
 I_Value_Ptr Long(char const* text) { return ValueOf(kTypeLong, text); }
-I_Value_Ptr Compound(std::initializer_list<I_Value_Ptr> members) {
-    return MakeFilledCompound(Values(members));
-}
+I_Value_Ptr Compound(std::initializer_list<I_Value_Ptr> members) { return MakeFilledCompound(Values(members)); }
 I_Value_Ptr MemberOf(I_Value_Ptr const& compound, unsigned short position) {
     return query<I_ValueCompound>(compound)->get_SubValue(position);
 }

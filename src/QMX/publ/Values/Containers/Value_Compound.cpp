@@ -5,8 +5,8 @@
 #include <cstring>
 
 #include "QMX/publ/Base/xException.h"
-#include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
+#include "QMX/publ/Values/QMX_Value_Factory.h"
 
 namespace qmx {
 namespace {
