@@ -78,6 +78,29 @@ TEST(MailMessage, ContentIsPlainTextUntilThereIsAnAttachment) {
               "\r\n--------------000407030207070300090807--\r\n");
 }
 
+TEST(MailMessage, BareLineEndsBecomeCrLf) {
+    MailMessage message = NewMessage();
+    message.body = "a\n.\nb\r.\r\n\n\r";
+    std::string const lines = "\r\n\r\na\r\n.\r\nb\r\n.\r\n\r\n\r\n";
+    EXPECT_THAT(ContentOf(message), testing::EndsWith(lines));
+
+    message.attachments.push_back({"", "YWJj\nZA=="});
+    EXPECT_THAT(ContentOf(message), testing::AllOf(HasSubstr(lines), HasSubstr("YWJj\r\nZA==")));
+}
+
+TEST(Mail, LongBodyWithLineFeedsArrivesLineByLine) {
+    Server server("plain");
+    std::string body, expected;
+    for (int i = 0; i < 1000; ++i) {
+        body += ".line\n";
+        expected += ".line\r\n";
+    }
+    Mail mail = server.NewMail();
+    mail.put_Body(body.c_str());
+    ASSERT_TRUE(mail.send()) << mail.get_mail_error();
+    EXPECT_TRUE(server.received.Read("body") == expected);
+}
+
 TEST(Mail, ArrivesWithItsFilesWhichAreThenDeleted) {
     Server server("plain");
     TempFolder const files;
@@ -92,7 +115,7 @@ TEST(Mail, ArrivesWithItsFilesWhichAreThenDeleted) {
 
     EXPECT_EQ(server.received.Read("envelope"), "me@here.test > a@x.test b@x.test c@x.test hidden@x.test");
     EXPECT_THAT(server.received.Read("raw"), Not(HasSubstr("hidden")));
-    EXPECT_EQ(server.received.Read("body"), "first\r\n.\r\nlast\n\r\n");
+    EXPECT_EQ(server.received.Read("body"), "first\r\n.\r\nlast\r\n\r\n");
     EXPECT_EQ(server.received.Read("inline.txt"), "inline");
     EXPECT_TRUE(server.received.Read("data.bin") == binary);
     EXPECT_THAT(files.List(), IsEmpty());

@@ -16,6 +16,19 @@ constexpr std::string_view kBoundary = "------------000407030207070300090807";
 
 bool IsOneLine(std::string_view text) { return text.find_first_of("\r\n\0"sv) == std::string_view::npos; }
 
+/// SMTP knows no other line end than CR LF. Behind a bare one a lone dot would go out unescaped, and a lenient server
+/// would end the message there and take the rest as commands.
+std::string WithWireLineEnds(std::string_view text) {
+    std::string wire;
+    wire.reserve(text.size());
+    for (size_t end; (end = text.find_first_of("\r\n")) != text.npos;) {
+        wire.append(text.substr(0, end)) += "\r\n";
+        text.remove_prefix(end + (text.substr(end, 2) == "\r\n" ? 2 : 1));
+    }
+    wire += text;
+    return wire;
+}
+
 std::string RandomNumber() {
     std::mt19937 generator(std::random_device{}());
     return std::to_string(std::uniform_int_distribution(1, 100'000)(generator));
@@ -90,7 +103,7 @@ void AppendParts(MailMessage const& message, std::string& text) {
     text += "--" + boundary + "\r\n";
     text += "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n";
     text += "Content-Transfer-Encoding: 8bit\r\n\r\n";
-    text += message.body;
+    text += WithWireLineEnds(message.body);
     text += "\r\n";
 
     for (MailMessage::Attachment const& attachment : message.attachments) {
@@ -99,7 +112,7 @@ void AppendParts(MailMessage const& message, std::string& text) {
         text += "Content-Type: application/octet-stream;\r\n name=" + name + "\r\n";
         text += "Content-Transfer-Encoding: base64\r\n";
         text += "Content-Disposition: attachment;\r\n filename=" + name + "\r\n\r\n";
-        text += attachment.base64;
+        text += WithWireLineEnds(attachment.base64);
     }
     text += "\r\n--" + boundary + "--\r\n";
 }
@@ -126,7 +139,7 @@ std::string MailMessage::Compose(std::time_t time) const {
         AppendParts(*this, text);
     } else if (!body.empty()) {
         text += "Content-Type: text/plain; charset=us-ascii\r\n\r\n";
-        text += body;
+        text += WithWireLineEnds(body);
     }
     return text;
 }

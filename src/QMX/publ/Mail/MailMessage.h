@@ -27,7 +27,7 @@ struct MailMessage {
     /// The addresses of the three lists, as they stand.
     std::vector<std::string> Recipients() const;
 
-    /// The headers and the content, dated `time`. The blind copies are not mentioned.
+    /// The headers and the content, dated `time`. Every line ends with CR LF. The blind copies are not mentioned.
     std::string Compose(std::time_t time) const;
 };
 
