@@ -11,6 +11,9 @@ namespace {
 
 using namespace internal;
 
+/// Unlike `levelNumber`, with all its bits and its sign.
+int64_t stored_level(LogRecord const& record) { return LogRecord::$_level.raw(record).asOr<Integer>().value(); }
+
 struct LogRecord_Impl {
     static void init(LogRecord const& self, LogRecord::Level const& level, String const& message) {
         LogRecord::$_level.store(self, level);
@@ -21,8 +24,9 @@ struct LogRecord_Impl {
     static Ordering compare(LogRecord const& self, Any const& other) {
         LogRecord const record = LogRecord::cast(other);
         if (!record) return Ordering(compare_identities(self, other));
-        if (self.levelNumber() == record.levelNumber()) return compare_objects(self.message(), record.message());
-        return self.levelNumber() < record.levelNumber() ? Ordering::LESS : Ordering::GREATER;
+        int64_t const ours = stored_level(self), theirs = stored_level(record);
+        if (ours == theirs) return compare_objects(self.message(), record.message());
+        return ours < theirs ? Ordering::LESS : Ordering::GREATER;
     }
 
     static bool isSame(LogRecord const& self, Any const& other) { return compare_objects_value(self, other) == 0; }
@@ -76,7 +80,7 @@ LogRecord::LogRecord(Level const& level, String const& message) : handle(uncheck
 }
 
 LogRecord::Level::Value LogRecord::levelNumber() const {
-    return static_cast<Level::Value>($_level.raw(*this).asOr<Integer>().value());
+    return static_cast<Level::Value>(stored_level(*this));
 }
 
 String LogRecord::message() const { return $_message.raw(*this).asOr<String>(); }

@@ -36,6 +36,7 @@ TEST(LogRecord, OrdersByLevelThenMessage) {
     LogRecord const record(Level::INFO_LEVEL, "b");
     EXPECT_EQ(compare_objects_value(record, LogRecord(Level::ERROR_LEVEL, "a")), -1);
     EXPECT_EQ(compare_objects_value(record, LogRecord(Level::INFO_LEVEL, "a")), 1);
+    EXPECT_EQ(compare_objects_value(record, call_quor("LogRecord", -1, "c")), 1);
     EXPECT_EQ(call(record, "__isSame__", call_quor("LogRecord", 20, "b")), true);
     EXPECT_NE(compare_objects_value(record, 20), 0);
 }
