@@ -69,7 +69,7 @@ TEST(XmlText, LeavesOutTheValueAndADocumentsOwnParts) {
 
 TEST(XmlText, RefusesANameThatWouldBeReadAsMarkup) {
     for (std::string const name : {"a/><admin", "a b", "a\n", "a=", "a'", "a\"", "a&", "a>", "a\x7F", "a\u0085",
-                                   "a\u009B", "a\u00A0b", "a\u2028"}) {
+                                   "a\u009B", "a\u00A0b", "a\u2028", "!--", "![CDATA[", "?a"}) {
         std::string const refusal = "Invalid XML name: '" + name + "'.";
         XmlNode const parent("parent"), owner("owner");
         parent.appendChild(name);

@@ -53,11 +53,16 @@ bool breaks_out_of_name(char16_t unit) noexcept {
     return is_control || utf16_is_space(unit) || kDelimiters.find(unit) != kDelimiters.npos;
 }
 
+/// Behind "<", a leading "!" or "?" would open a comment, a CDATA section or an instruction that hides what follows.
+bool reads_as_markup(std::u16string_view name) noexcept {
+    return name.starts_with(u'!') || name.starts_with(u'?') || std::ranges::any_of(name, breaks_out_of_name);
+}
+
 /// The name in UTF-8, valid while the String lives.
 char const* printable_name(String const& name, xml_names names) {
     std::u16string_view const units = name.view();
     std::u16string_view const written = units.substr(0, units.find(u'\0'));
-    if (names == xml_names::checked && std::ranges::any_of(written, breaks_out_of_name))
+    if (names == xml_names::checked && reads_as_markup(written))
         throw Error("Invalid XML name: '{}'."_string.arg(name));
     return name.c_str();
 }
