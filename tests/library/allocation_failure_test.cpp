@@ -4,6 +4,7 @@
 #include <forward_list>
 #include <thread>
 
+#include "QMX/publ/Util_classes/Readers/json_parse.h"
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/enums/Ordering.h"
@@ -252,6 +253,23 @@ TEST(AllocationFailure, InReadingJson) {
         }
         EXPECT_GE(changes, 2);
     });
+}
+
+TEST(AllocationFailure, InReadingJsonInPlace) {
+    constexpr int kCount = 1000;
+    std::string text = "[";
+    for (int i = 0; i < kCount; ++i) text += "1,";
+    text += ']';
+    auto const count_elements = [&] {
+        qmx::JsonAllocator allocator;
+        qmx::JsonValue array;
+        char* end = nullptr;
+        if (qmx::json_parse(text.data(), &end, &array, allocator) != qmx::kJsonOk) return -1;
+        int count = 0;
+        for (auto const* node = array.elements(); node; node = node->next) ++count;
+        return count;
+    };
+    for_each_allocation([&](fault& planned) { EXPECT_EQ(outcome_of(planned, count_elements), kCount); });
 }
 
 TEST(AllocationFailure, InMakingAnEngineValue) {

@@ -38,7 +38,7 @@ private:
 ///
 /// One mutex serialises the database with all its tables, cursors and statements. Opening and closing
 /// take the global engine lock before it, as `DatabaseManager` does.
-class Database final : public qmx::Implements<qmx::I_Database, qmx::ksql::I_SqlDatabase> {
+class Database : public qmx::Implements<qmx::I_Database, qmx::ksql::I_SqlDatabase> {
 public:
     explicit Database(qmx::EStorageType storage);
     ~Database() override;

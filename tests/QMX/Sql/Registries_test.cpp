@@ -8,6 +8,7 @@
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "qmx_engine_interfaces/I_Link.h"
 #include "qmx_engine_interfaces/I_Type.h"
+#include "tests/QMX/Sql/StandIns.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
 
@@ -121,6 +122,19 @@ TEST(PointerChecks, KnowTheObjectsOfRegisteredDatabasesOnly) {
     EXPECT_FALSE(IsValidTablePointer(cursor.get()) || IsValidIndexStylePointer(nullptr));
     DatabaseManager::get_DatabaseManager()->UnRegisterDatabase(db.base.get());
     EXPECT_THAT(checks(), testing::Each(false));
+}
+
+TEST(PointerChecks, SearchOnPastADatabaseWithoutAnSqlSide) {
+    auto const bare = make_smart<DatabaseWithoutSql>();
+    bare->create();
+    TestDatabase const db("CREATE TABLE t (id)");
+    auto const cursor = db.Select("SELECT 1");
+    DatabaseManager const& manager = *DatabaseManager::get_DatabaseManager();
+    ASSERT_EQ(manager.get_Database(manager.FindIndex(db.base.get()) - 1), bare.get());
+
+    EXPECT_TRUE(IsValidFieldPointer(db->table("t")->Field(1).get()));
+    EXPECT_TRUE(IsValidFieldPointer(cursor->Field(1).get()));
+    EXPECT_TRUE(IsValidCursorPointer(cursor.get()));
 }
 
 }  // namespace

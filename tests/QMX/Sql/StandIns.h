@@ -1,12 +1,23 @@
 #pragma once
 
-// Cursors and fields of the embedded engine in which a test replaces single answers.
+// Databases, cursors and fields of the embedded engine in which a test replaces single answers.
 
 #include "QMX/publ/Properties/I_Property.h"
+#include "hosts/engine/database/Database.h"
 #include "hosts/engine/records/Cursor.h"
 #include "tests/support/qmx/TestDatabase.h"
 
 namespace qmx::test {
+
+/// A database that shows no SQL side.
+class DatabaseWithoutSql final : public kestrimor::engine::Database {
+public:
+    DatabaseWithoutSql() : Database(kStorage_RAM) {}
+
+    void* QueryInterface(unsigned id) const override {
+        return id == ksql::I_SqlDatabase::kID ? nullptr : Database::QueryInterface(id);
+    }
+};
 
 /// A field that claims a type, properties and a length.
 class TypedField final : public kestrimor::engine::Field {

@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/inspection/compare_objects.h"
@@ -101,6 +103,20 @@ TEST(JsonContainers, CloneCopiesEveryLevel) {
     ASSERT_FALSE(inner.clear());
     ASSERT_FALSE(middle.set("b", 2));
     for (Any const& copy : copies) EXPECT_EQ(json_of(copy), R"([{"a":[1]}])");
+}
+
+TEST(JsonContainers, OppositeSwapsOnTwoThreadsEndAndLoseNothing) {
+    auto const swap_both_ways = [](auto const& a, auto const& b) {
+        auto const swap_often = [](auto const& first, auto const& second) {
+            for (int turn = 0; turn < 5000; ++turn) ASSERT_FALSE(first.swap(second));
+        };
+        std::thread opposite([&] { swap_often(b, a); });
+        swap_often(a, b);
+        opposite.join();
+        return json_of(a) + json_of(b);
+    };
+    EXPECT_EQ(swap_both_ways(array_in("[1]"), array_in("[2,3]")), "[1][2,3]");
+    EXPECT_EQ(swap_both_ways(object_in(R"({"a":1})"), JsonObject()), R"({"a":1}{})");
 }
 
 TEST(JsonContainers, CompareByLengthThenContentAndThroughDocuments) {

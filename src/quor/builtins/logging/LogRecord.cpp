@@ -79,9 +79,7 @@ LogRecord::LogRecord(Level const& level, String const& message) : handle(uncheck
     LogRecord_Impl::init(*this, level, message);
 }
 
-LogRecord::Level::Value LogRecord::levelNumber() const {
-    return static_cast<Level::Value>(stored_level(*this));
-}
+LogRecord::Level::Value LogRecord::levelNumber() const { return static_cast<Level::Value>(stored_level(*this)); }
 
 String LogRecord::message() const { return $_message.raw(*this).asOr<String>(); }
 int64_t LogRecord::time() const { return $_time.raw(*this).asOr<Integer>().value(); }
