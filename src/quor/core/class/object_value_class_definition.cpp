@@ -24,12 +24,13 @@ void keep_declarations(class_members& extended, class_members const& before) {
 
 /// Brings the child's table up to date with the parent's. Returns whether anything changed.
 template <class Table>
-bool follow_parent(Table& table, Table const& inherited, object_value_class& parent) {
+bool follow_parent(Table& table, Table const& inherited, Table const& before, object_value_class& parent) {
     bool changed = false;
     for (auto const& [name, member] : inherited) {
         auto* const present = table.find(name);
         if (!present) {
-            changed = table.insert(name, {member.value, &parent, member.is_final});
+            // What the parent had all along, the child has deleted or made abstract again.
+            if (!before.contains(name)) changed |= table.insert(name, {member.value, &parent, member.is_final});
         } else if (present->value.get() != member.value.get() &&
                    (present->definer == &parent || member.definer->is_or_derives_from(*present->definer))) {
             *present = member;
@@ -113,7 +114,7 @@ Option<Error> object_value_class::run_validators(validation mode) noexcept {
     return {};
 }
 
-bool object_value_class::update_from_parent(object_value_class& parent) {
+bool object_value_class::update_from_parent(object_value_class& parent, class_members const& before) {
     class_state state = this->state();
     if (generic_) {
         if (!state.shares_members || state.members == &generic_->members()) return true;
@@ -132,8 +133,8 @@ bool object_value_class::update_from_parent(object_value_class& parent) {
     for (Class_Generic const& ancestor : parent.ancestors()) changed |= state.add_ancestor(ancestor);
 
     class_members members = *state.members;
-    changed |= follow_parent(members.methods, parent.members().methods, parent);
-    changed |= follow_parent(members.properties, parent.properties(), parent);
+    changed |= follow_parent(members.methods, parent.members().methods, before.methods, parent);
+    changed |= follow_parent(members.properties, parent.properties(), before.properties, parent);
     if (!changed) return false;
 
     adopt_members(state, std::move(members), overlay_use::consulted);

@@ -107,10 +107,11 @@ void object_value_class::cache_properties(class_state& state, overlay_use overla
 
 void object_value_class::change_method(meta_method_untyped name, class_member<I_Callable_Generic> method) {
     if (state().shares_members) return;
-    class_members changed = members();
+    class_members const& before = members();
+    class_members changed = before;
     changed.methods.assign(name, std::move(method));
     change_state([&](class_state& state) { adopt_members(state, std::move(changed), overlay_use::consulted); });
-    for (object_value_class* instantiation : instantiations()) instantiation->update_from_parent(*this);
+    for (object_value_class* instantiation : instantiations()) instantiation->update_from_parent(*this, before);
 }
 
 void object_value_class::set_parameter_defaults(std::vector<Type> defaults) {

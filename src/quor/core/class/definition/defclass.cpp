@@ -75,22 +75,29 @@ void store_warnings(std::vector<String> const& warnings, class_property_insertio
 class descendants_update {
 public:
     /// Depth first, without recursion: scripts can make a hierarchy of any depth.
-    void update_child_classes(Class_Generic const& root) {
-        std::vector<std::pair<Any, Any>> pending;  // A child and its parent; the next one last.
-        auto const visit_children_of = [&](Any const& handle) {
+    void update_child_classes(Class_Generic const& root, class_members const& root_before) {
+        struct update {
+            Any child;
+            Any parent;
+            class_members const* parent_before;
+        };
+        std::vector<update> pending;  // The next one last.
+        auto const visit_children_of = [&](Any const& handle, class_members const& before) {
             auto const& parent = handle.object<object_value_class>();
             value_vector children = parent.children();
             for (object_value_class const* instantiation : parent.instantiations())
                 children.push_back(instantiation->handle());
-            for (size_t i = children.size(); i > 0; --i) pending.emplace_back(children[i - 1], handle);
+            for (size_t i = children.size(); i > 0; --i) pending.push_back({children[i - 1], handle, &before});
         };
 
-        for (visit_children_of(root); !pending.empty();) {
-            auto const [child, parent] = pending.back();
+        for (visit_children_of(root, root_before); !pending.empty();) {
+            auto const [child, parent, parent_before] = pending.back();
             pending.pop_back();
             auto& cls = child.object<object_value_class>();
             changes_.try_emplace(cls.handle(), cls);
-            if (cls.update_from_parent(parent.object<object_value_class>())) visit_children_of(child);
+            class_members const& before = cls.members();
+            if (cls.update_from_parent(parent.object<object_value_class>(), *parent_before))
+                visit_children_of(child, before);
         }
     }
 
@@ -105,6 +112,7 @@ private:
 
 /// Changes the class and its descendants, or fails and leaves them as they were.
 Option<Error> apply(class_info& definition, object_value_class& cls) {
+    class_members const& before = cls.members();
     object_value_class::transaction tables(cls);
     cls.init_from(definition);
 
@@ -119,7 +127,7 @@ Option<Error> apply(class_info& definition, object_value_class& cls) {
         if (Option<Error> refusal = cls.run_validators(object_value_class::validation::binding)) return refusal;
 
     descendants_update descendants;
-    if (definition.is_extension) descendants.update_child_classes(cls.handle());
+    if (definition.is_extension) descendants.update_child_classes(cls.handle(), before);
     store_warnings(definition.warnings, constants);
 
     tables.commit();
