@@ -1,3 +1,4 @@
+#include "quor/core/object/MessageId.h"
 #include "quor/core/signature/Signature.h"
 #include "tests/quor/core/class/definitions.h"
 
@@ -43,6 +44,15 @@ TEST(Inheritance, UnrelatedParentsConflictUntilOneIsPicked) {
     EXPECT_EQ(call(picked, "m"), 2);
     EXPECT_EQ(picked.propertyValue("p"), 2);
     EXPECT_EQ(call(internal::defclass_unchecked_impl(as_definition(list({"C", parents}))).unwrap()(), "m"), 1);
+}
+
+TEST(Inheritance, APickedMethodThatCannotBeClonedStillGetsItsInstance) {
+    auto const parent = new_class({"P", list({E::methods, internal::create_notify_call_function("save")})});
+    Any const object = new_class({"C", list({E::extends, parent}), list({E::methods_inherit, parent, "save"})})();
+    int heard = 0;
+    object.get()->watch(closure([&](MessageId message) { heard += message == MessageId::METHOD_CALLED; }));
+    call(object, "save", 1);
+    EXPECT_EQ(heard, 1);
 }
 
 TEST(Inheritance, FinalMethodsBindEveryDescendant) {

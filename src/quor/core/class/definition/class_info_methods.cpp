@@ -42,6 +42,7 @@ I_Callable_Generic copy_of(I_Callable_Generic const& method) {
     I_Cloneable const cloneable = I_Cloneable::cast(method);
     auto copy = I_Callable_Generic::cast(cloneable ? Any(cloneable.clone()) : Any());
     if (!copy) copy = method.bindMultipleArgumentsImpl({});
+    copy.setIndependent(method.isIndependent());  // A binding is made independent, and would never get `self`.
     copy_annotations(method, copy);
     copy.setDeclaringContext(method.declaringContext());
     return copy;
