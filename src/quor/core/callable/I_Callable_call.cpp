@@ -1,5 +1,3 @@
-#include <limits>
-
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/core/callable/I_Callable.h"
@@ -71,14 +69,12 @@ Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named
     auto const* object = callable.object_if<object_value_callable>();
     std::vector<Any> const defaults = object ? object->defaults() : signature.default_vector();
 
-    // A new object, so no map holds it.
-    Any const absent(std::numeric_limits<int64_t>::min());
-
     value_vector arguments;
     for (Parameter const& parameter : parameters) {
-        Any const given = named.get(parameter.name(), absent);
-        Any const* value =
-            given.get() == absent.get() ? default_for(arguments.size(), parameters.size(), defaults) : &given;
+        // No marker can stand for an absent name: a map may convert the default that it is given.
+        Any const given = named.get(parameter.name(), None());
+        bool const absent = given.is(object_kind::none) && !named.contains(parameter.name()).unwrap().value();
+        Any const* value = absent ? default_for(arguments.size(), parameters.size(), defaults) : &given;
         if (!value)
             return Error(
                 "{}Unable to get value for: {}."_string.arg(invokable_name_prefix(callable), parameter.name()));

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/collections/mutable/mutation.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/support/recursion_guard.h"
@@ -90,6 +92,18 @@ Any object_value_callable::declaring_context() const { return resolve_if_weak(lo
 void object_value_callable::set_declaring_context(Any const& context) {
     // A static context, as every native class is, needs no weak reference.
     store(context_, !context || context.get()->is_static() ? context : Any(object_value_weak_ref::create(context)));
+}
+
+Result<None> object_value_callable::set_annotations(I_Map<String, Any> const& map) noexcept {
+    return catching([&] {
+        HashMap<String, Any> const collected;
+        Result<None> const walk = for_each_item(map.cursor(), [&](Any const& entry) -> Any {
+            auto const [name, value] = split_pair(entry);
+            return collected.set(Result<String>::from(name).unwrap(), value);
+        });
+        if (!walk.isError()) annotations().replace(collected);
+        return walk;
+    });
 }
 
 std::vector<Any> object_value_callable::defaults() const {

@@ -72,6 +72,10 @@ public:
 
     annotation_slot annotations() const noexcept { return {lock(), annotations_}; }
 
+    /// Replaces all the annotations by the map's entries. When those cannot be read, nothing changes.
+    Result<None> set_annotations(I_Map<String, Any> const& map) noexcept;
+    void reset_annotations() noexcept { annotations().replace({}); }
+
     /// The values of the last parameters, for a call that leaves them out.
     std::vector<Any> defaults() const;
     size_t defaults_count() const noexcept;

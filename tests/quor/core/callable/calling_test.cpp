@@ -27,6 +27,10 @@ TEST(CallWithNamed, TakesEachParameterFromTheMapOrFromItsDefault) {
     EXPECT_EQ(items(scripted_callable().callWithNamed(names{{"x", 1}})), "1,7");
 }
 
+TEST(CallWithNamed, FindsWhatIsAbsentFromAMapThatConvertsItsDefault) {
+    EXPECT_EQ(items(call(make_f(), "callWithNamed", call_quor("JsonObject", R"({"a": "x", "c": null})"))), "'x',1,none");
+}
+
 TEST(CallWithNamed, PassesAnErrorOnInsteadOfTheDefault) {
     Error const error("no value");
     EXPECT_EQ(sequence(make_f().callWithNamed(names{{"a", 0}, {"b", error}})).at(1).get(), error.get());
@@ -81,6 +85,28 @@ TEST(CallableAnnotations, WorkAlikeOnObjectsClassesAndInstances) {
         call(callable, "removeAnnotation", "key");
         EXPECT_EQ(shown(call(callable, "annotationValue", "key")), "none") << callable;
     }
+}
+
+TEST(CallableAnnotations, AreReplacedTogetherByAMapThatMayLookAtThem) {
+    CppCallable_Generic const f = make_f();
+    auto& callable = f.object<internal::object_value_callable>();
+    f.setAnnotation("old", 1);
+    auto const map_of = [&](Any const& entries) {
+        return internal::as_handle<I_Map<String, Any>>(instance_of("Entries", [&](internal::class_builder& c) {
+            c.property("elementsType").constant(Any::getType());
+            c.method("iter", closure([&f, entries](Any const&) {
+                         EXPECT_TRUE(f.hasAnnotation("old"));
+                         return iterable(entries).iter();
+                     }));
+        }));
+    };
+
+    EXPECT_TRUE(callable.set_annotations(map_of(list({tuple({"new", 2}), tuple({3, 4})}))).isError());
+    EXPECT_FALSE(f.hasAnnotation("new"));
+    callable.set_annotations(map_of(list({tuple({"new", 2})}))).unwrap();
+    EXPECT_EQ(shown(f.annotations()), "<HashMap<String, Any> {'new':2}>");
+    callable.reset_annotations();
+    EXPECT_FALSE(f.hasAnnotation("new"));
 }
 
 TEST(CallableAnnotations, AreRefusedByAFrozenInstance) {
