@@ -44,7 +44,7 @@ void Field::setDoc(String const& doc) const { assign(*this, $_doc, "doc", doc); 
 Option<Type> Field::type() const {
     Any const declared = $_type.raw(*this);
     Option<Type> resolved = resolve_declared_type(declared);
-    if (declared.is(object_kind::string) || I_Callable_Generic::cast(declared)) setFieldValue($_type, resolved);
+    if (declared.is(object_kind::string) || I_Callable<Type>::cast(declared)) setFieldValue($_type, resolved);
     return resolved;
 }
 

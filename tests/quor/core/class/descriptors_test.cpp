@@ -43,6 +43,14 @@ TEST(Field, ResolvesItsTypeOnceAndForgetsOneThatFails) {
     EXPECT_FALSE(Field::$_type.raw(field));
 }
 
+TEST(Field, DoesNotCallWhatCannotGiveAType) {
+    Field const field;
+    auto const function = closure([] { ADD_FAILURE(); });
+    field.setFieldValue("_type", function);
+    EXPECT_FALSE(field.type());
+    EXPECT_EQ(field.fieldValue("_type").get(), function.get());
+}
+
 TEST(Descriptors, AnnounceEachChangeOfTheirAnnotations) {
     for (Any const& descriptor : {Any(Field()), Any(Property(method("p"), String()))}) {
         auto const changes = count_changes(descriptor);

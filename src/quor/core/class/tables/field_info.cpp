@@ -10,7 +10,7 @@ namespace quor::internal {
 Option<Type> resolve_declared_type(Any const& declared) {
     if (is_instance_of(declared, builtin_class::Type)) return as_handle<Type>(declared);
     if (String const text = String::cast(declared)) return unless_out_of_memory(Type::parse(text)).toOption();
-    if (auto const function = I_Callable_Generic::cast(declared)) return unless_out_of_memory(function()).as<Type>();
+    if (auto const function = I_Callable<Type>::cast(declared)) return unless_out_of_memory(function()).as<Type>();
     return {};
 }
 
