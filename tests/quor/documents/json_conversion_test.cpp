@@ -1,5 +1,6 @@
 #include <cstring>
 
+#include "quor/builtins/enums/JsonFormat.h"
 #include "quor/builtins/iteration/Generator.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/builtins/scalars/WeakRef.h"
@@ -151,6 +152,7 @@ TEST(JsonClasses, ConvertToTheirTextAndADocumentAlsoToItsContainer) {
         EXPECT_EQ(call(value, "__display__"), "[\n\t1\n]");
         EXPECT_EQ(error_of(call(value, "__tryConvertTo__", Integer::getClass())), "Unsupported conversion");
     }
+    EXPECT_EQ(call(array, "__display__", JsonFormat::COMPACT), "[1]");
     EXPECT_EQ(call(document, "__tryConvertTo__", JsonArray::getClass()).get(), array.get());
     EXPECT_TRUE(is_none(call(document, "__tryConvertTo__", JsonObject::getClass())));
     EXPECT_EQ(document.propertyValue("array").get(), array.get());

@@ -38,7 +38,7 @@ void define_conversions(class_builder& c) {
 }
 
 void define_list_members(class_builder& c) {
-    c.method<&display_json<JsonArray>>(Any::$__display__).overrides<List_Generic>();
+    c.method<&JsonArray::toString>(Any::$__display__).defaults(0).overrides<List_Generic>();
     c.method<&JsonArray::clone>(I_Cloneable::$clone, "self")
         .overrides<List_Generic>()
         .example_cpp("const JsonArray arr;\nconst auto c = arr.clone();")

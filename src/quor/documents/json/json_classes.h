@@ -33,7 +33,7 @@ Ordering compare_json_container(Container const& self, Any const& given) {
     return Ordering(compare_identities(self, document ? Any() : given));
 }
 
-/// The `__display__` of a JSON class.
+/// A `__display__` that takes no options.
 template <class Self>
 String display_json(Self const& self) {
     return self.toString();
