@@ -28,14 +28,12 @@ class_registries& registries() {
     return *instance;
 }
 
-bool is_identifier_character(char c) {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
-}
+bool is_letter_or_digit(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); }
 
 /// "CXX_void_" for `void*`. A number is appended when that name stands for another type already.
 std::string placeholder_name(std::string const& key, std::string const& readable_name) {
     std::string stem = "CXX_";
-    for (char const c : readable_name) stem += is_identifier_character(c) ? c : '_';
+    for (char const c : readable_name) stem += is_letter_or_digit(c) ? c : '_';
 
     std::string name = stem;
     for (int suffix = 2; registries().placeholder_owners.emplace(name, key).first->second != key; ++suffix)

@@ -13,9 +13,6 @@ namespace {
 
 using namespace internal;
 
-constinit meta_method<Any> const $clone{"clone"};
-constinit meta_method<Any> const $deepClone{"deepClone"};
-
 instance_annotations annotations_of(Property const& property) { return {property, Property::$_annotations}; }
 
 }  // namespace
@@ -55,7 +52,7 @@ void Property::setDoc(String doc) const { $_doc.store(*this, std::move(doc)); }
 
 Importance Property::importance() const {
     Importance const stored = Importance::cast($_importance.raw(*this));
-    return stored ? stored : Importance::cast(Any(kImportanceDefault));
+    return stored ? stored : Importance(Importance::DEFAULT);
 }
 
 void Property::setImportance(Importance const& importance) const { $_importance.store(*this, importance); }
@@ -75,8 +72,8 @@ void Property::removeAnnotation(String const& name) const { annotations_of(*this
 void Property::setAnnotation(String const& name, Any const& value) const { annotations_of(*this).set(name, value); }
 HashMap<String, Any> Property::annotations() const { return annotations_of(*this).copy(); }
 
-Property Property::clone() const { return Result<Property>::from(quor::$clone(*this)).unwrap(); }
+Property Property::clone() const { return Result<Property>::from($clone(*this)).unwrap(); }
 
-Result<Property> Property::deepClone() const { return Result<Property>::from(quor::$deepClone(*this)); }
+Result<Property> Property::deepClone() const { return Result<Property>::from($deepClone(*this)); }
 
 }  // namespace quor

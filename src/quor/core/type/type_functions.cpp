@@ -35,17 +35,14 @@ Type ranged_integer_type(int64_t min, int64_t max) { return Type(create_ranged_i
 
 void define_type_builders(module_builder& m) {
     m.function<&intersection_of>("Intersection", "( parts...: Class | I_Callable<Boolean> | Type ) -> Type")
-        .independent()
         .doc("Creates intersection of class types.")
         .example_cpp("Intersection<I_Cloneable, I_Immutable>::getType();")
         .example_js_py("quor.Intersection( quor.I_Cloneable, quor.I_Immutable )");
     m.function<&callable_with>("CallableWith", "resultType, paramTypes")
-        .independent()
         .doc("Creates type for objects that can be invoked with a given set of argument.")
         .example_cpp("CallableWith<String(Integer)>::getType();")
         .example_js_py("quor.CallableWith( quor.String, [ quor.Integer ] )");
     m.function<&literal>("Literal", "value")
-        .independent()
         .doc("Creates type from a single primitive value.")
         .example_cpp("Literal<1>::getType().matches( 1 );")
         .example_js_py("quor.Literal( 1 ).matches( 1 )");
@@ -56,7 +53,6 @@ void define_type_builders(module_builder& m) {
         .example_js_py("quor.RangedInteger( 0, 2 ).matches( 1 )");
     m.function<&union_of>(
          "Union", "( parts...: Class | I_Callable<Boolean> | Type | Boolean | Float | Integer | String ) -> Type")
-        .independent()
         .doc("Creates union of class types.")
         .example_cpp("Union<I_Cloneable, I_Immutable>::getType();")
         .example_js_py("quor.Union( quor.I_Cloneable, quor.I_Immutable )");

@@ -28,7 +28,8 @@ TEST(CallWithNamed, TakesEachParameterFromTheMapOrFromItsDefault) {
 }
 
 TEST(CallWithNamed, FindsWhatIsAbsentFromAMapThatConvertsItsDefault) {
-    EXPECT_EQ(items(call(make_f(), "callWithNamed", call_quor("JsonObject", R"({"a": "x", "c": null})"))), "'x',1,none");
+    EXPECT_EQ(items(call(make_f(), "callWithNamed", call_quor("JsonObject", R"({"a": "x", "c": null})"))),
+              "'x',1,none");
 }
 
 TEST(CallWithNamed, PassesAnErrorOnInsteadOfTheDefault) {

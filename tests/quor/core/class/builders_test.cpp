@@ -67,6 +67,32 @@ TEST(PropertyBuilder, AccessorsWithoutSelfAreIndependent) {
               "[p] Unable to call an abstract function.");
 }
 
+TEST(Builders, LogTheMistakesOfADeclarationAndGoOn) {
+    using internal::method_builder;
+    auto const three_parameters = closure([](int, int, int) {});
+    testing::internal::CaptureStdout();
+    testing::internal::CaptureStderr();
+    Field const field =
+        attributes().type(Integer::getType()).initial_value(0).type(Integer::getType()).type(String::getType()).build();
+    internal::property_builder("p").getter(three_parameters).setter(three_parameters);
+    method_builder("b").func(method("a")).build();
+    method_builder("C").func(new_class({"C"})).doc("New.").defaults(1).signature("n").build();
+
+    EXPECT_EQ(testing::internal::GetCapturedStdout(),
+              "[field_builder::default_value] [field] No need to specify a default value.\n"
+              "[field_builder::type] [field] A type was already specified.\n"
+              "[field_builder::type] [field] An another type was already specified.\n");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "[property_builder::getter] Too many parameters in the getter function.\n"
+              "[property_builder::setter] Too many parameters in the setter function.\n"
+              "[method_builder::operator I_Callable] The source function already has another name: a.\n"
+              "[method_builder::operator I_Callable] Unable to update documentation of the source function.\n"
+              "[method_builder::operator I_Callable] Unable to update optional parameters of the source function.\n"
+              "[method_builder::operator I_Callable] Unable to update signature of the source function.\n");
+    EXPECT_EQ(field.type().get(), String::getType().get());
+    EXPECT_EQ(field.initialValue(), 0);
+}
+
 TEST(MethodBuilder, ANotifyingMethodReportsItsCall) {
     Any const object = new_class({"C", list({E::methods, internal::create_notify_call_function("save")})})();
     std::string heard;

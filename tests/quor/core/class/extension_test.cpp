@@ -45,10 +45,12 @@ TEST(Extension, KeepsWhatItDoesNotMention) {
 }
 
 TEST(Extension, BringsBackNothingThatADescendantHasGivenUp) {
-    auto const cls = new_class({"A", list({E::methods, method("m"), method("n")}), list({E::properties, property("p")})});
+    auto const cls =
+        new_class({"A", list({E::methods, method("m"), method("n")}), list({E::properties, property("p")})});
     auto const middle = new_class({"B", list({E::extends, cls})});
-    auto const child = new_class({"C", list({E::extends, middle}), list({E::abstract}), list({E::methods_abstract, "n"}),
-                                  list({E::methods_delete, cls, "m"}), list({E::properties_delete, cls, "p"})});
+    auto const child =
+        new_class({"C", list({E::extends, middle}), list({E::abstract}), list({E::methods_abstract, "n"}),
+                   list({E::methods_delete, cls, "m"}), list({E::properties_delete, cls, "p"})});
     auto const grandchild = new_class({"D", list({E::extends, child}), list({E::abstract})});
     extend({cls, list({E::methods, method("added")}), list({E::methods_override, cls, method("m", 2)})}).unwrap();
 

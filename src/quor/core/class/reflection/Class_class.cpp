@@ -1,6 +1,7 @@
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/class/Field.h"
 #include "quor/core/class/Generic.h"
 #include "quor/core/class/builders/class_builder.h"
@@ -77,10 +78,7 @@ void declare_methods(class_builder& c) {
         .overrides<I_Callable_Generic>()
         .doc("Creates the class' instance using named/anonymous arguments from a container.")
         .example_js_py("quor.Date.callWith( [ 2000, 1, 31 ] )");
-    c.method<&Class_Generic::annotationValue>("annotationValue").overrides<I_Callable_Generic>();
-    c.method<&Class_Generic::hasAnnotation>("hasAnnotation").overrides<I_Callable_Generic>();
-    c.method<&Class_Generic::removeAnnotation>("removeAnnotation").overrides<I_Callable_Generic>();
-    c.method<&Class_Generic::setAnnotation>("setAnnotation").overrides<I_Callable_Generic>();
+    internal::override_annotation_methods<Class_Generic, I_Callable_Generic>(c);
 
     c.method<&Class_Generic::allocateInstance>("allocateInstance")
         .doc("Allocates instance without any initialization.")
