@@ -106,7 +106,7 @@ private:
     Any invoke(argument_span arguments) override {
         if (arguments.empty()) return invoke_with_optional(arguments);
         Any const& self = arguments.front();
-        return target().index ? field_value_by_index(self, *target().index) : self.fieldValue(target().field);
+        return target().index ? field_value_by_index_impl(self, *target().index) : self.fieldValue(target().field);
     }
 
     bool check_generated_signature() const noexcept override { return false; }
@@ -141,7 +141,7 @@ private:
 
         if (transaction) quor::notify(self, MessageId::TRANSACTION_BEGIN, transaction);
         Any outcome = catching([&]() -> Any {
-            if (target().index) return set_field_value_by_index(self, *target().index, arguments[1]);
+            if (target().index) return set_field_value_by_index_impl(self, *target().index, arguments[1]);
             return self.setFieldValue(target().field, arguments[1]);
         });
         if (transaction) quor::notify(self, MessageId::TRANSACTION_END, transaction);

@@ -131,16 +131,16 @@ Result<None> raw_set_field_value(Any const& object, meta_field_untyped field, An
     return assign(object, field, std::move(value), access::raw).status();
 }
 
-Any exchange_field_value(Any const& object, meta_field_untyped field, Any value) {
+Any internal::exchange_field_value_impl(Any const& object, meta_field_untyped field, Any value) {
     return assign(object, field, std::move(value), access::plain).value;
 }
 
-Any raw_exchange_field_value(Any const& object, meta_field_untyped field, Any value) {
+Any internal::raw_exchange_field_value_impl(Any const& object, meta_field_untyped field, Any value) {
     return assign(object, field, std::move(value), access::raw).value;
 }
 
-Any field_value_by_index(Any const& object, uint32_t index) {
-    if (is_wrapped(object)) return field_value_by_index(unwrap(object), index);
+Any internal::field_value_by_index_impl(Any const& object, uint32_t index) {
+    if (is_wrapped(object)) return field_value_by_index_impl(unwrap(object), index);
 
     auto const* instance = object.object_if<object_value_instance>();
     if (!instance) return Error("Invalid access by index: {}.{}."_string.arg(class_name_of(object), index));
@@ -149,9 +149,9 @@ Any field_value_by_index(Any const& object, uint32_t index) {
     return instance->field_value_unsafe(index);
 }
 
-Result<None> set_field_value_by_index(Any const& object, uint32_t index, Any const& value) {
+Result<None> internal::set_field_value_by_index_impl(Any const& object, uint32_t index, Any const& value) {
     if (object && object.get()->is_frozen()) return Error::frozen();
-    if (is_wrapped(object)) return set_field_value_by_index(unwrap(object), index, value);
+    if (is_wrapped(object)) return set_field_value_by_index_impl(unwrap(object), index, value);
 
     auto* const instance = object.object_if<object_value_instance>();
     if (!instance) return Error("Invalid field access by index: {}.{}."_string.arg(class_name_of(object), index));

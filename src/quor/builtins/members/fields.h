@@ -18,15 +18,15 @@ Any raw_field_value_of(Any const& object, meta_field_untyped field);
 
 Result<None> raw_set_field_value(Any const& object, meta_field_untyped field, Any value);
 
+namespace internal {
+
 /// These two assign the field and give its previous value, or the Error.
-Any exchange_field_value(Any const& object, meta_field_untyped field, Any value);
-Any raw_exchange_field_value(Any const& object, meta_field_untyped field, Any value);
+Any exchange_field_value_impl(Any const& object, meta_field_untyped field, Any value);
+Any raw_exchange_field_value_impl(Any const& object, meta_field_untyped field, Any value);
 
 /// These two reach a slot of the instance that `object` is or stands for. No magic method or prototype is asked.
-Any field_value_by_index(Any const& object, uint32_t index);
-Result<None> set_field_value_by_index(Any const& object, uint32_t index, Any const& value);
-
-namespace internal {
+Any field_value_by_index_impl(Any const& object, uint32_t index);
+Result<None> set_field_value_by_index_impl(Any const& object, uint32_t index, Any const& value);
 
 /// Tells the watchers of the instance and of its class that the field, and the getters that read it, have changed.
 void announce_field_change(object_value_instance const& instance, uint32_t slot);

@@ -102,11 +102,11 @@ Any Error::value() const noexcept {
     return internal::catching([this] { return $_value.raw(*this); });
 }
 
-void Error::setMessage(String message) const { (void)set_field_value_by_index(*this, $_message.index(), message); }
+void Error::setMessage(String message) const { (void)internal::set_field_value_by_index_impl(*this, $_message.index(), message); }
 
-void Error::setStack(String stack) const { (void)set_field_value_by_index(*this, $_stack.index(), stack); }
+void Error::setStack(String stack) const { (void)internal::set_field_value_by_index_impl(*this, $_stack.index(), stack); }
 
-void Error::setValue(Any value) const { (void)set_field_value_by_index(*this, $_value.index(), value); }
+void Error::setValue(Any value) const { (void)internal::set_field_value_by_index_impl(*this, $_value.index(), value); }
 
 BadArgument::BadArgument(String message) : handle(internal::unchecked, new_error(definition, std::move(message))) {}
 

@@ -20,11 +20,11 @@ String XmlAttribute::name() const { return $_name.raw(*this).asOr<String>(); }
 String XmlAttribute::value() const { return $_value.raw(*this).asOr<String>(); }
 
 Result<None> XmlAttribute::setName(String const& name) const {
-    return set_field_value_by_index(*this, $_name.index(), name);
+    return set_field_value_by_index_impl(*this, $_name.index(), name);
 }
 
 Result<None> XmlAttribute::setValue(String const& value) const {
-    return set_field_value_by_index(*this, $_value.index(), value);
+    return set_field_value_by_index_impl(*this, $_value.index(), value);
 }
 
 bool XmlAttribute::isValid() const { return !name().isEmpty(); }

@@ -71,15 +71,15 @@ String XmlNode::value() const { return $_value.raw(*this).asOr<String>(); }
 String XmlNode::text() const { return $_text.raw(*this).asOr<String>(); }
 
 Result<None> XmlNode::setName(String const& name) const {
-    return set_field_value_by_index(*this, $_name.index(), name);
+    return set_field_value_by_index_impl(*this, $_name.index(), name);
 }
 
 Result<None> XmlNode::setValue(String const& value) const {
-    return set_field_value_by_index(*this, $_value.index(), value);
+    return set_field_value_by_index_impl(*this, $_value.index(), value);
 }
 
 Result<None> XmlNode::setText(String const& text) const {
-    return set_field_value_by_index(*this, $_text.index(), text);
+    return set_field_value_by_index_impl(*this, $_text.index(), text);
 }
 
 bool XmlNode::isValid() const { return !name().isEmpty(); }
@@ -108,7 +108,7 @@ String XmlNode::toString() const { return xml_print(*this, xml_names::checked); 
 
 void internal::reset_xml_node(XmlNode const& node, String const& name, String const& value, String const& text) {
     auto const assign = [&](fixed_field_key const& field, Any const& content) {
-        static_cast<void>(set_field_value_by_index(node, field.index(), content));
+        static_cast<void>(set_field_value_by_index_impl(node, field.index(), content));
     };
     assign(XmlNode::$_children, List<XmlNode>());
     assign(XmlNode::$_attributes, List<XmlAttribute>());

@@ -24,9 +24,9 @@ TEST(Fields, AssignmentCoercesAndTellsOfTheFieldAndItsGettersOnce) {
     EXPECT_EQ(shown(call_quor("field_value_of", weak(object), "_text")), "'123'");
     EXPECT_THAT(heard.take(), ElementsAre("2 _text", "4 getText", "5 text"));
 
-    EXPECT_FALSE(set_field_value_by_index(object, 0, "123"));
+    EXPECT_FALSE(internal::set_field_value_by_index_impl(object, 0, "123"));
     EXPECT_THAT(heard.take(), IsEmpty());
-    EXPECT_EQ(exchange_field_value(object, $_text, "new"), "123");
+    EXPECT_EQ(internal::exchange_field_value_impl(object, $_text, "new"), "123");
 }
 
 TEST(Fields, AnErrorThatAFieldHeldIsNoFailure) {
@@ -47,11 +47,11 @@ TEST(Fields, FailuresNameTheClassAndTheField) {
              {Any().setFieldValue("f", 1), "A field not found: None.f."},
              {object.setFieldValue("f", 1), "A field not found: Sample.f."},
              {strict.setFieldValue("n", list({})), "A value doesn't match to a field's type: Sample:n=Float."},
-             {field_value_by_index(object, 2), "Field index out of range: Sample.2."},
-             {field_value_by_index(text, 0), "Invalid access by index: String.0."},
-             {set_field_value_by_index(object, 2, 1), "Invalid field index: 2."},
-             {set_field_value_by_index(text, 0, 1), "Invalid field access by index: String.0."},
-             {set_field_value_by_index(weak(freeze(strict)), 0, 2.5), "Cannot modify frozen value"},
+             {internal::field_value_by_index_impl(object, 2), "Field index out of range: Sample.2."},
+             {internal::field_value_by_index_impl(text, 0), "Invalid access by index: String.0."},
+             {internal::set_field_value_by_index_impl(object, 2, 1), "Invalid field index: 2."},
+             {internal::set_field_value_by_index_impl(text, 0, 1), "Invalid field access by index: String.0."},
+             {internal::set_field_value_by_index_impl(weak(freeze(strict)), 0, 2.5), "Cannot modify frozen value"},
          })
         EXPECT_EQ(error_of(outcome), error);
     EXPECT_EQ(strict.fieldValue("n"), 1.5);
