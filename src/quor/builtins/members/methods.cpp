@@ -92,7 +92,7 @@ Option<I_Callable_Generic> Any::boundMethod(meta_method_untyped name) const {
 
 Result<Any> call_method(Any const& object, meta_method_untyped name, argument_span arguments) {
     auto const method = as_handle<I_Callable_Generic>(object.boundMethod(name));
-    return method ? method.call(arguments) : helpers::error_method_not_found(name.name(), object);
+    return method ? method.callWith(arguments) : helpers::error_method_not_found(name.name(), object);
 }
 
 Option<I_Callable_Generic> own_method_of(Any const& object, meta_method_untyped name) {

@@ -81,6 +81,11 @@ TEST(Methods, AMethodOfThePrototypeActsOnThePrototypeAndARingEndsAsNotFound) {
     EXPECT_EQ(error_of(call_quor("call_method", object, "absent")), "Sample: Method not found: absent");
 }
 
+TEST(Methods, ThirteenArgumentsAreTooManyForACallByName) {
+    EXPECT_THAT(error_of(call_method(greeter(), "greet", std::vector<Any>(13))),
+                testing::EndsWith("Too many arguments."));
+}
+
 TEST(Methods, AClassHasThoseOfTheClassOfClassesNotThoseOfItsInstances) {
     Any const cls = call_quor("class_of", greeter());
     EXPECT_FALSE(method_of(cls, "greet"));
