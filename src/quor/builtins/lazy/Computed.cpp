@@ -15,11 +15,6 @@ namespace {
 
 using namespace internal;
 
-Result<Any> call_with_all(I_Callable_Generic const& function, argument_span arguments) {
-    if (arguments.size() > kMaxArguments) return function.errorTooManyArguments();
-    return function.call(arguments);
-}
-
 /// A function and its arguments, some of them lazy, as one callable without parameters.
 class object_value_propagated_lazy final : public object_value_callable {
 public:
@@ -42,7 +37,7 @@ public:
 
 private:
     Any invoke(argument_span arguments) override {
-        return arguments.empty() ? call_with_all(function_, arguments_) : invoke_with_optional(arguments);
+        return arguments.empty() ? function_.callWith(argument_span(arguments_)) : invoke_with_optional(arguments);
     }
 
     I_Callable_Generic const function_;
@@ -77,7 +72,7 @@ Result<Any> Computed_Generic::mapImpl(I_Callable<Any> const& function) const {
 
 Result<Any> Computed_Generic::multiMapImpl(I_Callable<Any> const& function, std::initializer_list<Any> arguments) {
     auto const is_lazy = [](Any const& argument) { return resolve_if_weak(argument).is(object_kind::computed); };
-    if (std::ranges::none_of(arguments, is_lazy)) return call_with_all(function, arguments);
+    if (std::ranges::none_of(arguments, is_lazy)) return function.callWith(argument_span(arguments));
     return createInstance(
         Policy::LAZY, as_handle<I_Callable_Generic>(make_object<object_value_propagated_lazy>(function, arguments)));
 }

@@ -5,7 +5,9 @@
 
 #include "quor/builtins/lazy/thread_pool.h"
 #include "quor/builtins/objects/watching.h"
+#include "quor/builtins/protocols/I_HasName.h"
 #include "quor/core/callable/closure.h"
+#include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/reflection.h"
@@ -78,6 +80,11 @@ void deliver(I_Callable_Generic const& callback, Any const& result) {
     if (callback) (void)(callback.parameterCount() != 0 ? callback(result) : callback());
 }
 
+String name_of(I_Callable_Generic const& function) {
+    I_HasName const named = I_HasName::cast(function);
+    return named ? named.name() : String();
+}
+
 }  // namespace
 
 /// This thread's turn at running the function. However it ends, the waiting threads are woken.
@@ -100,8 +107,7 @@ public:
         if (value_.policy_ == lazy_policy::CACHED && value_.subscriptions_.empty())
             value_.subscribe_to_sources(function, arguments);
 
-        Any result =
-            arguments.size() > kMaxArguments ? Any(function.errorTooManyArguments()) : function.call(arguments);
+        Any result = function.callWith(argument_span(arguments));
         keep(result, function);
         return result;
     }
@@ -204,8 +210,12 @@ void object_value_computed::subscribe_to_sources(I_Callable_Generic const& funct
 void object_value_computed::evaluate_async(I_Callable_Generic const& callback) {
     if (is_evaluated()) return deliver(callback, evaluate());
     requested_.store(true, std::memory_order_relaxed);
-    thread_pool::instance()->add_task(closure(
-        [self = Any::share(this), callback] { deliver(callback, self.object<object_value_computed>().evaluate()); }));
+
+    I_Callable_Generic task = closure(
+        [self = Any::share(this), callback] { deliver(callback, self.object<object_value_computed>().evaluate()); });
+    String const name = name_of(source_func());
+    task.object<object_value_callable>().rename(name.isEmpty() ? name_of(callback) : name);
+    thread_pool::instance()->add_task(std::move(task));
 }
 
 void object_value_computed::invalidate() {

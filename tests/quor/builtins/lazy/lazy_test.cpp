@@ -4,6 +4,7 @@
 #include <latch>
 #include <thread>
 
+#include "quor/builtins/collections/List.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
 #include "quor/core/container/object_value_list.h"
@@ -89,6 +90,31 @@ TEST(Lazy, ACachedValueFollowsChangesOfItsArguments) {
     items->append(1);
     EXPECT_EQ(value, 2);
     EXPECT_THAT(heard.take(), testing::ElementsAre("7"));
+}
+
+TEST(Lazy, ALazyArgumentMayTouchTheCachedValueThatSubscribesToIt) {
+    Any self;
+    auto const argument = lazy([&] { return Computed_Generic::cast(self).sourceArguments().unwrap().length(); });
+    self = lazy([](int n) { return n + 1; }, Policy::CACHED, {argument});
+    EXPECT_EQ(self, 2);
+}
+
+TEST(Lazy, EveryReaderGetsAResultWhileOthersInvalidateIt) {
+    auto const value = lazy([] { return list({1}); }, Policy::CACHED);
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i) {
+        threads.emplace_back([&] {
+            for (int round = 0; round < 500; ++round) {
+                ASSERT_EQ(shown(value.evaluate()), "<List<Any> [1]>");
+                value.invalidate();
+            }
+        });
+    }
+}
+
+TEST(Lazy, ThirteenArgumentsAreTooMany) {
+    auto const value = Computed_Generic::createInstance(Policy::LAZY, closure([] {}), std::vector<Any>(13));
+    EXPECT_THAT(error_of(value), testing::EndsWith("Too many arguments."));
 }
 
 TEST(Lazy, AResultThatAnotherThreadOutdatesMeanwhileIsNotKept) {

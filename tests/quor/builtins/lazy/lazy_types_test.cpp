@@ -31,6 +31,28 @@ TEST(LazyTypes, MakeValuesOfTheirPolicyAndMatchThemWithoutEvaluating) {
     EXPECT_FALSE(cached.isRequested() || eager.isRequested());
 }
 
+TEST(LazyTypes, TheirOwnConformanceTestGoesByPolicyAndResult) {
+    Type const integer = Integer::getType();
+    std::vector<Type> const wanted{Computed_Generic::getType(), Computed_Generic::getCachedType(),
+                                   Computed_Generic::getCachedTypeInstance(integer), Computed<Integer>::getType()};
+    struct Row {
+        Type type;
+        std::vector<bool> conforms;
+    };
+    for (auto const& [type, conforms] : {
+             Row{wanted[0], {true, false, false, false}},
+             Row{wanted[1], {true, true, false, false}},
+             Row{wanted[2], {true, true, true, true}},
+             Row{Computed_Generic::getLazyTypeInstance(integer), {true, false, false, true}},
+             Row{wanted[3], {true, false, false, true}},
+             Row{integer, {false, false, false, false}},
+         }) {
+        std::vector<bool> answers;
+        for (Type const& other : wanted) answers.push_back(I_Callable_Generic::cast(Type::$_conformed_by.raw(other))(type).isTrue());
+        EXPECT_EQ(answers, conforms) << type;
+    }
+}
+
 TEST(LazyPropagation, PutsACallOffOnlyWhenAnArgumentIsLazy) {
     int calls = 0;
     I_Callable<Any> const add = closure([&](int64_t a, int64_t b) { return ++calls, a + b; });
