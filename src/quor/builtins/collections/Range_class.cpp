@@ -17,10 +17,6 @@ struct Range_Impl {
         return Range(start, stop, step);
     }
 
-    static Range clone(Range const& self) { return self; }
-    static Integer atOr(Range const& self, int64_t index, Integer const& def) { return self.atOr(index, def); }
-    static bool contains(Range const& self, Integer const& value) { return self.contains(value); }
-
     static Ordering compare(Range const& self, Any const& other) {
         Range const range = Range::cast(other);
         if (!range) return identity_order(self, other);
@@ -32,7 +28,7 @@ struct Range_Impl {
 
 void define_range(class_builder& c) {
     using Parent = I_Sequence<Integer>;
-    c.finalized().parent_module("quor").extends<I_Cloneable, I_Immutable, Parent>();
+    define_immutable_value<Range>(c).extends<Parent>().finalized().parent_module("quor");
     c.doc("An immutable sequence of integers defined by start, stop and step.")
         .example_cpp("const Range r( 0, 10, 2 );")
         .example_js_py("quor.Range( 0, 10, 2 )");
@@ -40,11 +36,9 @@ void define_range(class_builder& c) {
     c.field(Range::$_stop).persistent();
     c.field(Range::$_step).persistent();
 
-    for (char const* name : {"clone", "deepClone"})
-        c.method<&Range_Impl::clone>(name).overrides<I_Cloneable>().doc("Returns self (immutable).");
     c.method<&Range::at>("at").overrides<Parent>().doc("Returns element by index.");
-    c.method<&Range_Impl::atOr>("atOr").overrides<Parent>().doc("Returns element by index or default value.");
-    c.method<&Range_Impl::contains>("contains")
+    c.method<&Range::atOr>("atOr").overrides<Parent>().doc("Returns element by index or default value.");
+    c.method<&Range::contains>("contains")
         .overrides<Parent>()
         .doc("Returns TRUE if the range contains the value.");
     c.property<&Range::length>("__len__").overrides<Parent>().doc("Count of elements in the range.");
