@@ -84,7 +84,8 @@ TEST(AllocationCount, AChangeThatNobodyWatchesTakesNone) {
     HashMap<String, Any> const pairs;
     EXPECT_ALLOCATIONS(0, items.append(large), items.set(0, large), items.removeAt(0));
     EXPECT_ALLOCATIONS(0, pairs.set(key, 1), pairs.set(key, large));
-    EXPECT_ALLOCATIONS(0, internal::set_field_value_by_index_impl(instance, 0, 1), internal::set_field_value_by_index_impl(instance, 0, large));
+    EXPECT_ALLOCATIONS(0, internal::set_field_value_by_index_impl(instance, 0, 1),
+                       internal::set_field_value_by_index_impl(instance, 0, large));
 }
 
 TEST(AllocationCount, TextsAndSmallContainersAreOneBlock) {

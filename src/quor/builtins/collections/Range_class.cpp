@@ -38,9 +38,7 @@ void define_range(class_builder& c) {
 
     c.method<&Range::at>("at").overrides<Parent>().doc("Returns element by index.");
     c.method<&Range::atOr>("atOr").overrides<Parent>().doc("Returns element by index or default value.");
-    c.method<&Range::contains>("contains")
-        .overrides<Parent>()
-        .doc("Returns TRUE if the range contains the value.");
+    c.method<&Range::contains>("contains").overrides<Parent>().doc("Returns TRUE if the range contains the value.");
     c.property<&Range::length>("__len__").overrides<Parent>().doc("Count of elements in the range.");
 
     c.method<&Range_Impl::compare>(Any::$__compare__);

@@ -34,9 +34,8 @@ bool replaces_raw_list(MessageId message, Any const& value) {
     return message == MessageId::FIELD_CHANGED && value.get() == List_Generic::$_items.name().get();
 }
 
-/// Nothing when the instance has no raw list. The subscription does not keep the instance alive.
-Any subscribe_to_raw_list(weak_hold const& owner) {
-    auto const list = raw_list_value(owner.resolve());
+/// Nothing for an empty `list`. The subscription does not keep the owner alive.
+Any forward_changes(Any const& list, weak_hold const& owner) {
     if (!list) return {};
     return subscribe(list, closure([owner](MessageId message, Any const& value) {
                          if (is_original_reset(message, value)) {
@@ -45,6 +44,17 @@ Any subscribe_to_raw_list(weak_hold const& owner) {
                              notify(owner.resolve(), message, value);
                          }
                      }));
+}
+
+/// Leaves in `holder` one subscription, to the owner's present raw list.
+void follow_raw_list(weak_hold const& owner, object_value_list& holder) {
+    // Another thread may replace the list meanwhile, and store its subscription before this one does.
+    for (Any followed = raw_list_value(owner.resolve());;) {
+        holder.replace_unsafe({forward_changes(followed, owner)});
+        Any present = raw_list_value(owner.resolve());
+        if (present.get() == followed.get()) return;
+        followed = std::move(present);
+    }
 }
 
 }  // namespace
@@ -82,9 +92,9 @@ Result<None> list_validator(Class_Generic const& derived) {
 void forward_item_changes(List_Generic const& instance) {
     // The instance's own watcher owns the one subscription, so that it ends when it is replaced or the instance dies.
     weak_hold const owner(instance.get());
-    auto const subscription = object_value_list::create({subscribe_to_raw_list(owner)});
+    auto const subscription = object_value_list::create({forward_changes(raw_list_value(instance), owner)});
     instance.get()->watch(closure([owner, subscription](MessageId message, Any const& value) {
-        if (replaces_raw_list(message, value)) subscription->replace_unsafe({subscribe_to_raw_list(owner)});
+        if (replaces_raw_list(message, value)) follow_raw_list(owner, *subscription);
     }));
 }
 

@@ -102,9 +102,13 @@ Any Error::value() const noexcept {
     return internal::catching([this] { return $_value.raw(*this); });
 }
 
-void Error::setMessage(String message) const { (void)internal::set_field_value_by_index_impl(*this, $_message.index(), message); }
+void Error::setMessage(String message) const {
+    (void)internal::set_field_value_by_index_impl(*this, $_message.index(), message);
+}
 
-void Error::setStack(String stack) const { (void)internal::set_field_value_by_index_impl(*this, $_stack.index(), stack); }
+void Error::setStack(String stack) const {
+    (void)internal::set_field_value_by_index_impl(*this, $_stack.index(), stack);
+}
 
 void Error::setValue(Any value) const { (void)internal::set_field_value_by_index_impl(*this, $_value.index(), value); }
 

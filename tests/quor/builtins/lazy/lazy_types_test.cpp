@@ -48,7 +48,8 @@ TEST(LazyTypes, TheirOwnConformanceTestGoesByPolicyAndResult) {
              Row{integer, {false, false, false, false}},
          }) {
         std::vector<bool> answers;
-        for (Type const& other : wanted) answers.push_back(I_Callable_Generic::cast(Type::$_conformed_by.raw(other))(type).isTrue());
+        for (Type const& other : wanted)
+            answers.push_back(I_Callable_Generic::cast(Type::$_conformed_by.raw(other))(type).isTrue());
         EXPECT_EQ(answers, conforms) << type;
     }
 }
