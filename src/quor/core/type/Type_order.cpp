@@ -15,12 +15,12 @@ unsigned kind_flags(Type const& type) noexcept {
 
 int compare_parts(Any const& a, Any const& b) {
     if (a.get() == b.get()) return 0;
-    if (part_kind const kind = kind_of_part(a); kind == kind_of_part(b)) {
-        if (kind == part_kind::value) return compare_objects_value(value_of_part(a), value_of_part(b));
-        if (kind == part_kind::type) {
-            recursion_guard const guard(recursive_operation::comparison, a.get(), b.get());
-            if (!guard.refused()) return compare_type(as_handle<Type>(a), b);
-        }
+    part_kind const kind = kind_of_part(a);
+    if (kind != kind_of_part(b)) return kind < kind_of_part(b) ? -1 : 1;
+    if (kind == part_kind::value) return compare_objects_value(value_of_part(a), value_of_part(b));
+    if (kind == part_kind::type) {
+        recursion_guard const guard(recursive_operation::comparison, a.get(), b.get());
+        if (!guard.refused()) return compare_type(as_handle<Type>(a), b);
     }
     return compare_identities(a, b);
 }
@@ -37,7 +37,8 @@ uint64_t hash_of_part(Any const& part) noexcept {
 int internal::compare_type(Type const& type, Any const& other) {
     Type const that = Type::cast(other);
     if (!that) return compare_identities(type, unwrap(other));
-    if (kind_flags(type) != kind_flags(that)) return compare_identities(type, that);
+    // Not by identity: equal Types made apart must take the same place among the parts of another.
+    if (kind_flags(type) != kind_flags(that)) return kind_flags(type) < kind_flags(that) ? -1 : 1;
     if (type.isUnconstrained()) return 0;
 
     value_vector const left = type_parts_unsafe(type);

@@ -109,6 +109,17 @@ TEST(Type, ComparesByPartsNotByName) {
     EXPECT_FALSE(Any::getType() == Untyped::getType());
 }
 
+TEST(Type, OrdersPartsOfDifferentKindsWhereverTheyLieInMemory) {
+    // Made in turns, so that neither kind has all the lower addresses.
+    std::vector<Type> values, unions;
+    for (int i = 0; i < 8; ++i) {
+        values.push_back(type("1"));
+        unions.push_back(type("Integer | String"));
+    }
+    for (Type const& value : values)
+        for (Type const& either : unions) EXPECT_EQ(value < either, values.front() < unions.front());
+}
+
 TEST(Type, SurvivesPartsThatHoldTheTypeItself) {
     Type const broken = type("Integer").difference(type("String"));
     Type::$_parts.store(broken, list({broken, broken}));
