@@ -34,7 +34,7 @@ function(kestrimor_link_layers target)
     # Functions bind locally. Variables do not: hosts assign the hook variables.
     set(exports ${PROJECT_SOURCE_DIR}/cmake/exports.map)
     target_link_options(${target} PRIVATE
-        LINKER:-z,nodelete LINKER:-Bsymbolic-functions LINKER:--version-script=${exports})
+        LINKER:-z,nodelete,-z,now LINKER:-Bsymbolic-functions LINKER:--version-script=${exports})
     set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS ${exports})
 
     # Clang leaves a sanitizer's runtime for the executable to supply.

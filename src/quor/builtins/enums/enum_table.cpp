@@ -5,7 +5,7 @@
 namespace quor::internal {
 
 void enum_table::add(constant added) {
-    by_name_.try_emplace(added.name.toLower(), added.value);
+    name_hashes_.push_back(std::hash<String>()(added.name.toLower()));
     if (auto const* integer = object_value_enum_value::of(added.value))
         by_number_.try_emplace(integer->to_int64(), added.value);
     constants_.push_back(std::move(added));
@@ -13,8 +13,11 @@ void enum_table::add(constant added) {
 }
 
 Any enum_table::find(String const& name) const {
-    auto const found = by_name_.find(name.toString().toLower());
-    return found == by_name_.end() ? Any() : found->second;
+    String const wanted = name.toString().toLower();
+    size_t const hash = std::hash<String>()(wanted);
+    for (size_t i = 0; i < constants_.size(); ++i)
+        if (name_hashes_[i] == hash && constants_[i].name.toLower() == wanted) return constants_[i].value;
+    return {};
 }
 
 Any enum_table::find(int64_t number) const noexcept {

@@ -30,7 +30,7 @@ public:
 
 private:
     std::vector<constant> constants_;
-    std::unordered_map<String, Any> by_name_;
+    std::vector<size_t> name_hashes_;  // Of each constant's name in lower case.
     std::unordered_map<int64_t, Any> by_number_;
 };
 

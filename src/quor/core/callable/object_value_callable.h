@@ -2,6 +2,8 @@
 
 #include <atomic>
 #include <cstdint>
+#include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 #include "quor/core/handle/arguments.h"
@@ -145,7 +147,9 @@ private:
 /// The callable object that `value` holds, if it is an `Object`; else null.
 template <class Object>
 Object* callable_if(Any const& value) noexcept {
-    return dynamic_cast<Object*>(value.object_if<object_value_callable>());
+    static_assert(std::is_final_v<Object>);
+    auto* const callable = value.object_if<object_value_callable>();
+    return callable && typeid(*callable) == typeid(Object) ? static_cast<Object*>(callable) : nullptr;
 }
 
 }  // namespace quor::internal

@@ -14,6 +14,12 @@ namespace {
 
 constinit immortal<class_members> g_no_members;
 
+/// What every class starts as.
+class_state const& blank_state() {
+    static immortal<class_state> blank(class_state{.members = &*g_no_members});
+    return *blank;
+}
+
 struct kept_classes {
     spin_lock lock;
     std::vector<object_value_class const*> classes;
@@ -29,9 +35,7 @@ String listed(String heading, Table const& members) {
 
 }  // namespace
 
-object_value_class::object_value_class(String name) : object_value(kKind), name_(std::move(name)) {
-    publish({.members = &*g_no_members});
-}
+object_value_class::object_value_class(String name) : object_value(kKind), state_(&blank_state()), name_(std::move(name)) {}
 
 object_value_class::~object_value_class() {
     for (Class_Generic const& parent : parents()) {

@@ -126,8 +126,8 @@ public:
     }
     I_Callable_Generic const* property_slot(property_key const& property) const noexcept {
         if (property.slot() == kNoSlot) return nullptr;
-        stored_function const& getter = state().property_slots[property.slot()];
-        return getter ? &getter.function : nullptr;
+        I_Callable_Generic const& getter = state().property_slots[property.slot()].function;
+        return getter ? &getter : nullptr;
     }
 
     // Each gives null or an empty handle for a name that the class does not have.

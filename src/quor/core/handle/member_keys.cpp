@@ -1,12 +1,14 @@
 #include "quor/core/handle/member_keys.h"
 
-#include <unordered_map>
+#include <algorithm>
+#include <vector>
 
 #include "quor/builtins/members/methods.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/object/object_value_instance.h"
+#include "quor/core/support/immortal.h"
 #include "quor/core/text/String.h"
 #include "quor/core/text/object_value_string.h"
 #include "quor/core/type/Type.h"
@@ -15,29 +17,47 @@
 namespace quor::internal {
 namespace {
 
+/// Every member name, once and for ever.
 class identifiers_cache {
 public:
     object_value_string* intern(std::string_view utf8) {
         spin_guard const guard(lock_);
-        if (!names_) names_ = new name_map(kInitialBuckets);
-        if (auto const found = names_->find(utf8); found != names_->end()) return found->second;
-
-        String const name = as_handle<String>(Any(utf8));
-        auto* const object = &name.object<object_value_string>();
-        names_->emplace(std::string_view(name.dataUtf8(), utf8.size()), object);
-        object->make_static();
-        return object;
+        if (2 * count_ >= cells_.size()) grow();
+        object_value_string_u8*& cell = cell_of(utf8, cells_);
+        if (!cell) {
+            auto const name = object_value_string_u8::create(utf8.data(), utf8.size());
+            name->make_static();
+            cell = &*name;
+            ++count_;
+        }
+        return cell;
     }
 
 private:
-    using name_map = std::unordered_map<std::string_view, object_value_string*>;
-    static constexpr size_t kInitialBuckets = 2048;
+    using table = std::vector<object_value_string_u8*>;  // Open addressing.
+    static constexpr size_t kInitialCells = 4096;
+
+    /// The cell that holds the name, or the free one where it belongs.
+    static object_value_string_u8*& cell_of(std::string_view name, table& cells) noexcept {
+        size_t const mask = cells.size() - 1;
+        size_t cell = std::hash<std::string_view>()(name) & mask;
+        while (cells[cell] && cells[cell]->u8() != name) cell = (cell + 1) & mask;
+        return cells[cell];
+    }
+
+    void grow() {
+        table larger(std::max(kInitialCells, 2 * cells_.size()));
+        for (object_value_string_u8* name : cells_)
+            if (name) cell_of(name->u8(), larger) = name;
+        cells_.swap(larger);
+    }
 
     spin_lock lock_;
-    name_map* names_ = nullptr;  // Never destroyed: keys outlive every static.
+    table cells_;
+    size_t count_ = 0;
 };
 
-constinit identifiers_cache g_identifiers;
+constinit immortal<identifiers_cache> g_identifiers;
 
 I_Callable_Generic callable_or_empty(I_Callable_Generic const* callable) noexcept {
     return callable ? *callable : empty_handle<I_Callable_Generic>();
@@ -54,7 +74,7 @@ bool result_conforms(I_Callable_Generic const& method, native_class& wanted) {
 
 }  // namespace
 
-object_value_string* intern_name(std::string_view utf8) { return g_identifiers.intern(utf8); }
+object_value_string* intern_name(std::string_view utf8) { return g_identifiers->intern(utf8); }
 
 object_value_string* intern_name(String const& name) {
     String const plain = name.toString();

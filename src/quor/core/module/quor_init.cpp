@@ -8,12 +8,16 @@
 #include "quor/core/module/core_classes.h"
 #include "quor/core/module/init_handlers.h"
 #include "quor/core/module/modules.h"
+#include "quor/core/support/warm_heap.h"
 
 namespace quor::internal {
 namespace {
 
 constinit std::mutex g_quor_initlock;
 constinit bool g_quor_inited = false;
+
+/// About what the built-in classes and functions take.
+constexpr size_t kStartupHeapSize = 2 * 1024 * 1024;
 
 constexpr char g_quor_doc[] = R"(Core module of Quor library.
 
@@ -76,6 +80,7 @@ void define_constants(module_builder& m) {
 }
 
 void start_runtime() {
+    warm_heap const heap(kStartupHeapSize);
     static_cast<void>(install_logging_error_handler());
     create_shared_errors();
 

@@ -7,6 +7,7 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/signature/signature_text.h"
+#include "quor/core/text/algorithm/characters.h"
 #include "quor/core/text/algorithm/number_text.h"
 #include "quor/core/type/kinds/TypeVariable.h"
 
@@ -19,7 +20,10 @@ namespace {
 using text_view = std::u16string_view;
 constexpr size_t kNotFound = text_view::npos;
 
-String trimmed(text_view text) { return String(text).trimmed(); }
+String trimmed(text_view text) {
+    auto const [start, length] = internal::trimmed_stretch(text, internal::trim_ends::both);
+    return String(text.substr(start, length));
+}
 
 /// The first `wanted` outside quotes and angle brackets.
 size_t find_nonquoted(text_view text, char16_t wanted) noexcept {

@@ -21,25 +21,26 @@ public:
 
     /// The value under `name`, or null. The pointer is valid until the table changes.
     Value const* find(Name name) const noexcept {
-        if (entries_.empty()) return nullptr;
-        uint32_t const position = index_[cell_of(name)];
+        size_t const position = position_of(name);
         return position ? &entries_[position - 1].second : nullptr;
     }
     Value* find(Name name) noexcept { return const_cast<Value*>(std::as_const(*this).find(name)); }
 
     void reserve(size_t count) {
-        if (2 * count <= index_.size()) return;
         entries_.reserve(count);
-        index_.resize(std::bit_ceil(2 * count));
-        rebuild_index();
+        make_index_for(count);
     }
+
+    /// Gives back the room for further entries.
+    void shrink_to_fit() { entries_.shrink_to_fit(); }
 
     /// Adds the entry unless the name is present. Returns whether it did.
     bool insert(Name name, Value value) {
         if (contains(name)) return false;
-        if (2 * (size() + 1) > index_.size()) reserve(2 * (size() + 2));
+        if (size() == entries_.capacity()) entries_.reserve(size() + size() / 2 + kMinGrowth);
+        make_index_for(size() + 1);
         entries_.emplace_back(name, std::move(value));
-        index_[cell_of(name)] = static_cast<uint32_t>(size());
+        if (!index_.empty()) index_[cell_of(name)] = static_cast<uint32_t>(size());
         return true;
     }
 
@@ -53,18 +54,37 @@ public:
     }
 
     void erase(Name name) noexcept {
-        if (!contains(name)) return;
-        entries_.erase(entries_.begin() + (index_[cell_of(name)] - 1));
-        rebuild_index();
+        size_t const position = position_of(name);
+        if (!position) return;
+        entries_.erase(entries_.begin() + (position - 1));
+        if (!index_.empty()) rebuild_index();
     }
 
 private:
+    /// A table with no more entries than this is searched from end to end, and has no index.
+    static constexpr size_t kMaxUnindexed = 8;
+    static constexpr size_t kMinGrowth = 4;
+
+    /// Counted from 1; 0 for an absent name.
+    size_t position_of(Name name) const noexcept {
+        if (!index_.empty()) return index_[cell_of(name)];
+        size_t position = size();
+        while (position && entries_[position - 1].first != name) --position;
+        return position;
+    }
+
     /// The cell that holds `name`, or the free cell where it belongs.
     size_t cell_of(Name name) const noexcept {
         size_t const mask = index_.size() - 1;
         size_t cell = name.hash() & mask;
         while (index_[cell] && entries_[index_[cell] - 1].first != name) cell = (cell + 1) & mask;
         return cell;
+    }
+
+    void make_index_for(size_t count) {
+        if (count <= kMaxUnindexed || 2 * count <= index_.size()) return;
+        index_.resize(std::bit_ceil(2 * count));
+        rebuild_index();
     }
 
     void rebuild_index() noexcept {

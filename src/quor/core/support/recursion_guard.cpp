@@ -1,10 +1,14 @@
 #include "quor/core/support/recursion_guard.h"
 
 #include <pthread.h>
+#include <sys/auxv.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <optional>
 
 namespace quor::internal {
 namespace {
@@ -23,14 +27,28 @@ struct stack_reserve {
 constinit thread_local stack_reserve t_reserve;
 constinit thread_local size_t t_refusal_count = 0;
 
-[[gnu::noinline]] stack_reserve measure_stack_reserve() noexcept {
+stack_reserve reserve_of(uintptr_t begin, size_t size) noexcept { return {begin, std::min(kStackReserve, size / 4)}; }
+
+/// Nothing unless `frame` lies on the stack that the process began with. For that one, `pthread_getattr_np` would parse
+/// the process's whole memory map. Its top is where the kernel has put the program's name.
+std::optional<stack_reserve> initial_stack_reserve(uintptr_t frame) noexcept {
+    uintptr_t const top = getauxval(AT_EXECFN);
+    rlimit limit;
+    if (gettid() != getpid() || frame > top || getrlimit(RLIMIT_STACK, &limit) != 0) return std::nullopt;
+    if (limit.rlim_cur >= top || top - frame > limit.rlim_cur) return std::nullopt;
+    return reserve_of(top - limit.rlim_cur, limit.rlim_cur);
+}
+
+[[gnu::noinline]] stack_reserve measure_stack_reserve(uintptr_t frame) noexcept {
+    if (auto const initial = initial_stack_reserve(frame)) return *initial;
+
     pthread_attr_t attributes;
     if (pthread_getattr_np(pthread_self(), &attributes) != 0) return {0, 0};
     void* begin = nullptr;
     size_t size = 0;
     pthread_attr_getstack(&attributes, &begin, &size);
     pthread_attr_destroy(&attributes);
-    return {reinterpret_cast<uintptr_t>(begin), std::min(kStackReserve, size / 4)};
+    return reserve_of(reinterpret_cast<uintptr_t>(begin), size);
 }
 
 }  // namespace
@@ -39,7 +57,7 @@ bool stack_is_nearly_exhausted() noexcept {
     auto const frame = reinterpret_cast<uintptr_t>(__builtin_frame_address(0));
     stack_reserve& reserve = t_reserve;
     if (frame - reserve.begin >= reserve.size) return false;
-    if (reserve.size == SIZE_MAX) reserve = measure_stack_reserve();
+    if (reserve.size == SIZE_MAX) reserve = measure_stack_reserve(frame);
     if (frame - reserve.begin >= reserve.size) return false;
     ++t_refusal_count;
     return true;

@@ -105,6 +105,11 @@ protected:
 
     string_ptr self() const noexcept { return {unchecked, Any::share(this)}; }
 
+    enum class ascii_state : int8_t { unknown = -1, no, yes };
+
+    // Only of UTF-8 text. It stands here because here it takes no room.
+    mutable std::atomic<ascii_state> ascii_{ascii_state::unknown};
+
 private:
     mutable std::atomic<uint64_t> hash_{0};  // 0 until known.
 };
@@ -194,15 +199,12 @@ public:
     string_ptr replaced(char16_t before, char16_t after) const final;
 
 private:
-    enum class ascii_state : int8_t { unknown = -1, no, yes };
-
     object_value_byte_array const& terminated_copy() const;
 
     std::string_view const bytes_;
     cached_form<object_value_string_u16> utf16_;
     cached_form<object_value_byte_array> terminated_copy_;  // Only of bytes that no zero follows.
     mutable weak_hold shared_bytes_;                        // Weak, because that slice owns the text. Under the lock.
-    mutable std::atomic<ascii_state> ascii_{ascii_state::unknown};
 };
 
 /// Units that the caller keeps alive, with no promise of what follows them.

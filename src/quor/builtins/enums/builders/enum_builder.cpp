@@ -6,16 +6,18 @@ namespace quor::internal {
 namespace {
 
 /// Throws the Error of a faulty item.
-std::vector<enumerator> parse_enumerators(String const& text) {
+std::vector<enumerator> parse_enumerators(std::string_view text) {
     std::vector<enumerator> enumerators;
     uint64_t number = 0;  // Unsigned, so that counting wraps.
-    for (String name : trimmed_pieces(text, u',')) {
-        if (int64_t const equals = name.indexOf(u'='); equals >= 0) {
-            number = name.sliced(equals + 1).trimmed().toInteger().unwrap().value();
-            name = name.sliced(0, equals).rtrimmed();
+    for (std::string_view name : trimmed_pieces(text, ',')) {
+        if (size_t const equals = name.find('='); equals != name.npos) {
+            number = String(trimmed(name.substr(equals + 1))).toInteger().unwrap().value();
+            name = trimmed(name.substr(0, equals));
         }
-        if (name.isEmpty()) throw Error("The name of a value is empty."_string);
-        enumerators.push_back({std::move(name), static_cast<int64_t>(number++)});
+        if (name.empty()) throw Error("The name of a value is empty."_string);
+
+        // The name is going to be a property's, so the interned text is the only copy that is needed.
+        enumerators.push_back({meta_property_untyped(name.data(), name.size()).name(), static_cast<int64_t>(number++)});
     }
     return enumerators;
 }

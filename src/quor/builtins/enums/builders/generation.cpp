@@ -1,16 +1,21 @@
 #include "quor/builtins/enums/builders/generation.h"
 
 #include "quor/core/container/object_value_tuple.h"
+#include "quor/core/text/algorithm/characters.h"
 #include "quor/core/type/type_makers.h"
 
 namespace quor::internal {
 
-std::vector<String> trimmed_pieces(String const& text, char16_t separator) {
-    std::vector<String> pieces;
-    std::u16string_view rest = text.view();
-    for (size_t end = 0; end != rest.npos; rest.remove_prefix(end + 1)) {
-        end = rest.find(separator);
-        pieces.push_back(String(rest.substr(0, end)).trimmed());
+std::string_view trimmed(std::string_view text) noexcept {
+    auto const [start, length] = trimmed_stretch(text, trim_ends::both);
+    return text.substr(start, length);
+}
+
+std::vector<std::string_view> trimmed_pieces(std::string_view text, char separator) {
+    std::vector<std::string_view> pieces;
+    for (size_t end = 0; end != text.npos; text.remove_prefix(end + 1)) {
+        end = text.find(separator);
+        pieces.push_back(trimmed(text.substr(0, end)));
     }
     return pieces;
 }
@@ -46,9 +51,10 @@ void enum_generation::define() {
 
 void enum_generation::add_constant(String const& name, String const& label, Any const& value) {
     table_->add({name, label, value});
-    Property const property = property_builder(name).constant(value).build();
-    class_->add_class_property_unsafe(name, &*class_, property);
-    add_to_class_object(name, property);
+    property_name const key(name);
+    Property const property = property_builder(key).constant(value).build();
+    class_->add_class_property_unsafe(key.interned(), &*class_, property);
+    add_to_class_object(key.interned(), property);
 }
 
 Any enum_generation::tuple_of(value_vector items, type_getter element) {

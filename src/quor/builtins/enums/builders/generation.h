@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "quor/builtins/enums/builders/enum_description.h"
@@ -10,8 +11,11 @@
 
 namespace quor::internal {
 
+/// The text without the white space at its ends.
+std::string_view trimmed(std::string_view text) noexcept;
+
 /// The text split at every separator, each piece trimmed. Empty pieces are kept.
-std::vector<String> trimmed_pieces(String const& text, char16_t separator);
+std::vector<std::string_view> trimmed_pieces(std::string_view text, char separator);
 
 /// Throws an Error for an empty name.
 void check_constant_name(String const& name);

@@ -30,8 +30,8 @@ struct integer_enum : generated_enum {
     /// The value for names joined by bars.
     Option<Interface> combine(String const& names) const {
         int64_t bits = 0;
-        for (String const& name : trimmed_pieces(names, u'|')) {
-            Option<Interface> const flag = find(name);
+        for (std::string_view const name : trimmed_pieces(names.viewUtf8(), '|')) {
+            Option<Interface> const flag = find(String(name));
             if (!flag) return {};
             bits |= flag.unwrap().value();
         }

@@ -42,6 +42,7 @@ String description::trimmed_doc() const { return doc_ ? doc_.unwrap().trimmed() 
 Any description::annotation_map() const {
     if (annotations_.empty() && !examples_) return {};
     auto const map = object_value_hash_map::create(&String::getType, &Any::getType);
+    map->reserve(annotations_.size() + (examples_ ? 1 : 0));
     if (examples_) map->insert_unsafe(examples_annotation(), examples_);
     for (auto const& [name, value] : annotations_) map->insert_unsafe(name, value);
     return map;

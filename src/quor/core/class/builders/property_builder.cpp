@@ -1,5 +1,7 @@
 #include "quor/core/class/builders/property_builder.h"
 
+#include <string>
+
 #include "quor/builtins/logging/logging.h"
 #include "quor/builtins/members/accessors.h"
 #include "quor/core/callable/object_value_callable_constant.h"
@@ -15,6 +17,8 @@ void prepare_accessor(I_Callable_Generic const& accessor, int32_t values, char c
     if (count > values + 1 && accessor.requiredParameterCount() > values + 1)
         log_error("[property_builder::{0}] Too many parameters in the {0} function."_string.arg(role));
 }
+
+String setter_name(String const& property) { return std::string("set").append(property.capitalized().viewUtf8()); }
 
 }  // namespace
 
@@ -66,7 +70,7 @@ Property property_builder::build() const {
     if (auto* callable = getter.object_if<object_value_callable>(); callable && callable->name().isEmpty())
         callable->rename(name());
     if (auto* callable = setter_.object_if<object_value_callable>()) {
-        if (callable->name().isEmpty()) callable->rename("set{}"_string.arg(name().capitalized()));
+        if (callable->name().isEmpty()) callable->rename(setter_name(name()));
         if (!callable->signature_stored())
             callable->set_signature(callable->is_independent() ? "value"_string : "self, value"_string);
     }

@@ -24,6 +24,10 @@ property_accessors::property_accessors(Property const& property)
     : getter(property.getter()), setter(as_handle<I_Callable_Generic>(property.setter())) {}
 
 void class_members::build_caches() {
+    methods.shrink_to_fit();
+    properties.shrink_to_fit();
+    fields.shrink_to_fit();
+
     accessors = {};
     accessors.reserve(properties.size());
     for (auto const& [name, property] : properties) accessors.insert(name, property_accessors(property.value));

@@ -50,6 +50,11 @@ private:
     mutable std::atomic<fields_initialization const*> info_{nullptr};
 };
 
+/// The getter of a well-known property; empty when it must be found by name.
+struct cached_getter {
+    I_Callable_Generic function = empty_handle<I_Callable_Generic>();
+};
+
 /// Everything about one class that a definition, an extension or a validator can change. Like `class_members` it is
 /// immutable once published, so undoing a change is publishing the previous state again.
 struct class_state {
@@ -76,7 +81,7 @@ struct class_state {
     Any default_value = {};
     Any factory = {};
     std::shared_ptr<enum_table const> enum_values = {};
-    std::array<stored_function, std::size(kPropertySlots)> property_slots = {};
+    std::array<cached_getter, std::size(kPropertySlots)> property_slots = {};
 
     /// Those given by validators and by generic parents.
     std::vector<field_initializer> field_initializers = {};

@@ -10,9 +10,15 @@
 namespace quor::internal {
 namespace {
 
+constexpr utf8proc_int32_t kFirstNonAscii = 0x80;
+
 /// Takes the first code point off a text that is not empty; nothing if the text does not begin with one.
 std::optional<utf8proc_int32_t> take_code_point(std::string_view& text) {
-    utf8proc_int32_t code_point = 0;
+    utf8proc_int32_t code_point = static_cast<unsigned char>(text.front());
+    if (code_point < kFirstNonAscii) {
+        text.remove_prefix(1);
+        return code_point;
+    }
     utf8proc_ssize_t const length = utf8proc_iterate(reinterpret_cast<utf8proc_uint8_t const*>(text.data()),
                                                      static_cast<utf8proc_ssize_t>(text.size()), &code_point);
     if (length <= 0) return std::nullopt;
@@ -20,8 +26,16 @@ std::optional<utf8proc_int32_t> take_code_point(std::string_view& text) {
     return code_point;
 }
 
-std::string map_code_points(std::string_view text, utf8proc_int32_t (*map)(utf8proc_int32_t)) {
+/// `first` and `last` are the ASCII letters that `map` changes.
+std::string map_case(std::string_view text, utf8proc_int32_t (*map)(utf8proc_int32_t), char first, char last) {
+    constexpr char kCaseBit = 'a' - 'A';
     std::string result;
+    if (is_ascii(text)) {
+        for (char& byte : result.assign(text))
+            if (byte >= first && byte <= last) byte ^= kCaseBit;
+        return result;
+    }
+
     result.reserve(text.size());
     while (!text.empty()) {
         auto const code_point = take_code_point(text);
@@ -70,8 +84,9 @@ size_t first_character_length(std::u16string_view text) noexcept {
 }
 
 bool utf16_is_space(char16_t unit) noexcept {
-    constexpr std::u16string_view kSingles = u" \x85\xA0\u1680\u2028\u2029\u202F\u205F\u3000";
-    return (unit >= 0x09 && unit <= 0x0D) || (unit >= 0x2000 && unit <= 0x200A) || kSingles.find(unit) != kSingles.npos;
+    if (unit < kFirstNonAscii) return unit == u' ' || (unit >= 0x09 && unit <= 0x0D);
+    constexpr std::u16string_view kSingles = u"\x85\xA0\u1680\u2028\u2029\u202F\u205F\u3000";
+    return (unit >= 0x2000 && unit <= 0x200A) || kSingles.find(unit) != kSingles.npos;
 }
 
 size_t utf8_space_len(std::string_view text) noexcept {
@@ -85,8 +100,8 @@ size_t utf8_space_len(std::string_view text) noexcept {
 sequence::stretch trimmed_stretch(std::string_view text, trim_ends ends) noexcept { return trim(text, ends); }
 sequence::stretch trimmed_stretch(std::u16string_view text, trim_ends ends) noexcept { return trim(text, ends); }
 
-std::string to_upper(std::string_view text) { return map_code_points(text, utf8proc_toupper); }
-std::string to_lower(std::string_view text) { return map_code_points(text, utf8proc_tolower); }
+std::string to_upper(std::string_view text) { return map_case(text, utf8proc_toupper, 'a', 'z'); }
+std::string to_lower(std::string_view text) { return map_case(text, utf8proc_tolower, 'A', 'Z'); }
 
 int compare_ignoring_case(std::string_view left, std::string_view right) noexcept {
     while (!left.empty() && !right.empty()) {
