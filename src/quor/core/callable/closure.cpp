@@ -13,14 +13,16 @@
 namespace quor::internal {
 namespace {
 
+using state_ptr = std::unique_ptr<void, void (*)(void*) noexcept>;
+
 class object_value_closure final : public object_value_callable {
 public:
-    using state_ptr = std::unique_ptr<void, void (*)(void*) noexcept>;
-
     object_value_closure(closure_record const& record, state_ptr state) noexcept
-        : record_(record),
-          state_(std::move(state)),
-          variadic_element_(record.parameters.empty() ? nullptr : record.parameters.back()->variadic_element) {}
+        : record_(record), state_(state.release()) {}
+
+    ~object_value_closure() override {
+        if (state_) record_.destroy_state(state_);
+    }
 
     std::vector<Type> generate_signature(std::vector<String>*) const override {
         std::vector<Type> types{record_.result()};
@@ -29,10 +31,10 @@ public:
     }
 
     int32_t parameter_count() const override { return static_cast<int32_t>(record_.parameters.size()); }
-    bool has_variadic_parameters() const override { return variadic_element_ != nullptr; }
+    bool has_variadic_parameters() const override { return variadic_element() != nullptr; }
     Type result_type() const override { return record_.result(); }
     void const* as_pointer() const noexcept override {
-        return state_ ? state_.get() : static_cast<void const*>(&record_);
+        return state_ ? state_ : static_cast<void const*>(&record_);
     }
 
     bool is_method_pointer() const noexcept override {
@@ -45,28 +47,33 @@ public:
 
     instance_ptr<object_value_callable> clone() const override {
         auto copy = as_handle<instance_ptr<object_value_callable>>(
-            closure_imp(record_, state_ ? record_.copy_state(state_.get()) : nullptr));
+            closure_imp(record_, state_ ? record_.copy_state(state_) : nullptr));
         copy->copy_from_unsafe(*this);
         return copy;
     }
 
 private:
     Any invoke(argument_span arguments) override {
-        if (variadic_element_) [[unlikely]]
-            return invoke_variadic(arguments);
         if (arguments.size() != record_.parameters.size()) [[unlikely]]
-            return invoke_with_optional(arguments);
+            return adapt_and_call(arguments);
 
+        // A variadic parameter has no plain kinds.
         object_value* objects[kMaxArguments];
         for (size_t i = 0; i < arguments.size(); ++i) {
-            if (!record_.parameters[i]->plain_kinds.contains(arguments[i].kind())) return convert_and_call(arguments);
+            if (!record_.parameters[i]->plain_kinds.contains(arguments[i].kind())) return adapt_and_call(arguments);
             objects[i] = arguments[i].get();
         }
-        return record_.thunk(state_.get(), objects);
+        return record_.thunk(state_, objects);
+    }
+
+    [[gnu::noinline]] Any adapt_and_call(argument_span arguments) {
+        if (variadic_element()) return invoke_variadic(arguments);
+        return arguments.size() == record_.parameters.size() ? convert_and_call(arguments)
+                                                             : invoke_with_optional(arguments);
     }
 
     /// `rest` are the arguments for a variadic last parameter.
-    [[gnu::noinline]] Any convert_and_call(argument_span fixed, argument_span rest = {}) {
+    Any convert_and_call(argument_span fixed, argument_span rest = {}) {
         object_value* objects[kMaxArguments];
         small_vector<Any, kMaxArguments> owned;
         for (size_t i = 0; i < fixed.size(); ++i) {
@@ -79,16 +86,16 @@ private:
             objects[i] = converted.get();
             owned.push_back(std::move(converted));
         }
-        if (variadic_element_) {
-            Any pack = pack_ellipsis(variadic_element_(), rest);
+        if (type_getter const element = variadic_element()) {
+            Any pack = pack_ellipsis(element(), rest);
             if (is_error_result(pack)) return pack;
             objects[fixed.size()] = pack.get();
             owned.push_back(std::move(pack));
         }
-        return record_.thunk(state_.get(), objects);
+        return record_.thunk(state_, objects);
     }
 
-    [[gnu::noinline]] Any invoke_variadic(argument_span arguments) {
+    Any invoke_variadic(argument_span arguments) {
         size_t const fixed_count = record_.parameters.size() - 1;
         if (arguments.size() > kMaxArguments) return error_arguments_count(arguments.size());
         if (arguments.size() >= fixed_count)
@@ -100,15 +107,18 @@ private:
         return owner ? convert_and_call(completed) : error_arguments_count(arguments.size());
     }
 
+    type_getter variadic_element() const noexcept {
+        return record_.parameters.empty() ? nullptr : record_.parameters.back()->variadic_element;
+    }
+
     closure_record const& record_;
-    state_ptr const state_;
-    type_getter const variadic_element_;
+    void* const state_;  // Owned; the record knows how to destroy it.
 };
 
 }  // namespace
 
 I_Callable_Generic closure_imp(closure_record const& record, void* state) {
-    object_value_closure::state_ptr owned(state, record.destroy_state);
+    state_ptr owned(state, record.destroy_state);
     return as_handle<I_Callable_Generic>(make_object<object_value_closure>(record, std::move(owned)));
 }
 

@@ -30,7 +30,8 @@ Property::Property(I_Callable_Generic getter, I_Callable_Generic setter, String 
 I_Callable_Generic Property::getter() const { return I_Callable_Generic::cast($_getter.raw(*this)); }
 
 Option<I_Callable<None>> Property::setter() const {
-    return as_handle<Option<I_Callable<None>>>(I_Callable_Generic::cast($_setter.raw(*this)));
+    Any const stored = $_setter.raw(*this);
+    return as_handle<Option<I_Callable<None>>>(stored ? Any(I_Callable_Generic::cast(stored)) : stored);
 }
 
 Any Property::getValue(Any const& object) const {

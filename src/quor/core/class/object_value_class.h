@@ -122,7 +122,7 @@ public:
 
     /// The cached implementation of a well-known member, or null.
     I_Callable_Generic const* method_slot(method_key const& method) const noexcept {
-        return method.slot() == kNoSlot ? nullptr : members().method_slots[method.slot()];
+        return method.slot() == kNoSlot ? nullptr : members().method_in_slot(method.slot());
     }
     I_Callable_Generic const* property_slot(property_key const& property) const noexcept {
         if (property.slot() == kNoSlot) return nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "quor/core/handle/Any.h"
@@ -8,14 +9,19 @@
 
 namespace quor::internal {
 
-/// What one object has been given at run time. Guarded by the object's lock.
 /// In the two tables the undefined object marks a member as removed.
-struct dynamic_members {
+struct added_members {
     Any prototype;
     member_table<meta_method_untyped, Any> methods;
     member_table<meta_property_untyped, Any> properties;
-    value_vector watchers;
     std::vector<Any> kept;
+};
+
+/// What one object has been given at run time. Guarded by the object's lock.
+/// Most such objects have only a watcher, as each container of a JSON document does.
+struct dynamic_members {
+    small_vector<Any, 2> watchers;
+    std::unique_ptr<added_members> added;  ///< Made on first need.
 };
 
 }  // namespace quor::internal

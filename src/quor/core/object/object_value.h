@@ -10,6 +10,7 @@
 
 namespace quor::internal {
 
+struct added_members;
 struct dynamic_members;
 
 enum class lifetime : bool { counted, static_ };
@@ -120,8 +121,10 @@ private:
     void release_last() noexcept;
     void set_flag(uint8_t flag, bool value) noexcept;
 
-    /// The caller holds the lock.
+    // The caller holds the lock. The first two make what is missing.
     dynamic_members& members();
+    added_members& added();
+    added_members const* added_if_any() const noexcept;
 
     mutable reference_counts counts_;
     dynamic_members* members_ = nullptr;  // Owned; made on first need.

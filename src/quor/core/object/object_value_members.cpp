@@ -38,11 +38,11 @@ bool remove_member(member_table<Name, Any>& table, Name name, Any& removed) {
 
 template <class Member, class Name>
 HashMap<String, Member> list_members(object_value const& object, dynamic_members* const& members,
-                                     member_table<Name, Any> dynamic_members::* which) {
+                                     member_table<Name, Any> added_members::* which) {
     member_table<Name, Any> snapshot;
     {
         spin_guard const guard(object.lock());
-        if (members) snapshot = members->*which;
+        if (members && members->added) snapshot = *members->added.*which;
     }
     HashMap<String, Member> map;
     for (auto const& [name, entry] : snapshot)
@@ -57,6 +57,13 @@ dynamic_members& object_value::members() {
     return *members_;
 }
 
+added_members& object_value::added() {
+    if (!members().added) members_->added = std::make_unique<added_members>();
+    return *members_->added;
+}
+
+added_members const* object_value::added_if_any() const noexcept { return members_ ? members_->added.get() : nullptr; }
+
 void object_value::set_flag(uint8_t flag, bool value) noexcept {
     if (value) {
         flags_.fetch_or(flag, std::memory_order_relaxed);
@@ -68,25 +75,25 @@ void object_value::set_flag(uint8_t flag, bool value) noexcept {
 Any object_value::prototype() const noexcept {
     if (!has_prototype()) return {};
     spin_guard const guard(lock_);
-    return members_ ? members_->prototype : Any();
+    return added_if_any() ? added_if_any()->prototype : Any();
 }
 
 void object_value::set_prototype(Any prototype) {
     spin_guard const guard(lock_);
-    members().prototype.swap(prototype);
-    set_flag(kHasPrototype, static_cast<bool>(members_->prototype));
+    added().prototype.swap(prototype);
+    set_flag(kHasPrototype, static_cast<bool>(added().prototype));
 }
 
 Any object_value::dynamic_method(meta_method_untyped name) const noexcept {
     if (!has_dynamic_methods()) return {};
     spin_guard const guard(lock_);
-    return members_ ? find_member(members_->methods, name) : Any();
+    return added_if_any() ? find_member(added_if_any()->methods, name) : Any();
 }
 
 Any object_value::dynamic_property(meta_property_untyped name) const noexcept {
     if (!has_dynamic_properties()) return {};
     spin_guard const guard(lock_);
-    return members_ ? find_member(members_->properties, name) : Any();
+    return added_if_any() ? find_member(added_if_any()->properties, name) : Any();
 }
 
 Any object_value::dynamic_property_value(meta_property_untyped name) {
@@ -95,17 +102,17 @@ Any object_value::dynamic_property_value(meta_property_untyped name) {
 }
 
 HashMap<String, I_Callable_Generic> object_value::dynamic_methods() const {
-    return list_members<I_Callable_Generic>(*this, members_, &dynamic_members::methods);
+    return list_members<I_Callable_Generic>(*this, members_, &added_members::methods);
 }
 
 HashMap<String, Property> object_value::dynamic_properties() const {
-    return list_members<Property>(*this, members_, &dynamic_members::properties);
+    return list_members<Property>(*this, members_, &added_members::properties);
 }
 
 bool object_value::insert_method(meta_method_untyped name, I_Callable_Generic method) {
     if (is_frozen()) return false;
     spin_guard const guard(lock_);
-    exchange_member(members().methods, name, method);
+    exchange_member(added().methods, name, method);
     set_flag(kHasMethods, true);
     return true;
 }
@@ -113,7 +120,7 @@ bool object_value::insert_method(meta_method_untyped name, I_Callable_Generic me
 bool object_value::insert_property_unsafe(meta_property_untyped name, Any property) {
     if (is_frozen()) return false;
     spin_guard const guard(lock_);
-    exchange_member(members().properties, name, property);
+    exchange_member(added().properties, name, property);
     set_flag(kHasProperties, true);
     return true;
 }
@@ -127,7 +134,7 @@ bool object_value::remove_method(meta_method_untyped name) {
     Any removed;
     spin_guard const guard(lock_);
     set_flag(kHasMethods, true);
-    return remove_member(members().methods, name, removed);
+    return remove_member(added().methods, name, removed);
 }
 
 bool object_value::remove_property(meta_property_untyped name) {
@@ -135,7 +142,7 @@ bool object_value::remove_property(meta_property_untyped name) {
     Any removed;
     spin_guard const guard(lock_);
     set_flag(kHasProperties, true);
-    return remove_member(members().properties, name, removed);
+    return remove_member(added().properties, name, removed);
 }
 
 void object_value::watch(Any watcher) {
@@ -148,7 +155,7 @@ bool object_value::unwatch(Any const& watcher) noexcept {
     Any removed;
     spin_guard const guard(lock_);
     if (!members_) return false;
-    value_vector& watchers = members_->watchers;
+    auto& watchers = members_->watchers;
     Any* const entry = std::ranges::find(watchers, watcher.get(), &Any::get);
     if (entry == watchers.end()) return false;
     removed = std::move(*entry);
@@ -159,17 +166,18 @@ bool object_value::unwatch(Any const& watcher) noexcept {
 
 void object_value::keep(Any value) {
     spin_guard const guard(lock_);
-    members().kept.push_back(std::move(value));
+    added().kept.push_back(std::move(value));
 }
 
 Any object_value::latest_kept() const noexcept {
     spin_guard const guard(lock_);
-    return members_ && !members_->kept.empty() ? members_->kept.back() : Any();
+    added_members const* const members = added_if_any();
+    return members && !members->kept.empty() ? members->kept.back() : Any();
 }
 
 value_vector object_value::watchers() const {
     spin_guard const guard(lock_);
-    return members_ ? members_->watchers : value_vector();
+    return members_ ? value_vector(members_->watchers.begin(), members_->watchers.end()) : value_vector();
 }
 
 void object_value::notify(Any const& message, Any const& extra) const {

@@ -19,7 +19,8 @@ void call_with_leading(Any const& watcher, argument_span arguments, int64_t coun
 
 void watchers_notifier::copy_watchers_of(object_value const& object) noexcept {
     try {
-        watchers_ = object.members_->watchers;
+        auto const& watchers = object.members_->watchers;
+        watchers_ = value_vector(watchers.begin(), watchers.end());
     } catch (std::bad_alloc const&) {
         // The change still happens; this one notification is lost.
     }

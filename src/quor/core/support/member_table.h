@@ -19,10 +19,19 @@ public:
     bool empty() const noexcept { return entries_.empty(); }
     bool contains(Name name) const noexcept { return find(name) != nullptr; }
 
+    /// The place of `name` in the order of insertion, counted from 1; 0 when it is absent.
+    uint32_t position_of(Name name) const noexcept {
+        if (!index_.empty()) return index_[cell_of(name)];
+        auto position = static_cast<uint32_t>(size());
+        while (position && entries_[position - 1].first != name) --position;
+        return position;
+    }
+    Value const& at_position(uint32_t position) const noexcept { return entries_[position - 1].second; }
+
     /// The value under `name`, or null. The pointer is valid until the table changes.
     Value const* find(Name name) const noexcept {
-        size_t const position = position_of(name);
-        return position ? &entries_[position - 1].second : nullptr;
+        uint32_t const position = position_of(name);
+        return position ? &at_position(position) : nullptr;
     }
     Value* find(Name name) noexcept { return const_cast<Value*>(std::as_const(*this).find(name)); }
 
@@ -54,7 +63,7 @@ public:
     }
 
     void erase(Name name) noexcept {
-        size_t const position = position_of(name);
+        uint32_t const position = position_of(name);
         if (!position) return;
         entries_.erase(entries_.begin() + (position - 1));
         if (!index_.empty()) rebuild_index();
@@ -64,14 +73,6 @@ private:
     /// A table with no more entries than this is searched from end to end, and has no index.
     static constexpr size_t kMaxUnindexed = 8;
     static constexpr size_t kMinGrowth = 4;
-
-    /// Counted from 1; 0 for an absent name.
-    size_t position_of(Name name) const noexcept {
-        if (!index_.empty()) return index_[cell_of(name)];
-        size_t position = size();
-        while (position && entries_[position - 1].first != name) --position;
-        return position;
-    }
 
     /// The cell that holds `name`, or the free cell where it belongs.
     size_t cell_of(Name name) const noexcept {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "quor/core/support/immortal.h"
+#include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/text/algorithm/characters.h"
 #include "quor/core/text/algorithm/comparison.h"
 #include "quor/core/text/algorithm/sequence.h"
@@ -187,7 +188,9 @@ bool object_value_string_u8::is_ascii() const noexcept {
 }
 
 object_value_byte_array const& object_value_string_u8::terminated_copy() const {
-    return terminated_copy_.get(lock(), [&] { return object_value_byte_array_with_null::create(bytes_); });
+    spin_guard const guard(lock());
+    if (!byte_array_) byte_array_ = object_value_byte_array_with_null::create(bytes_);
+    return byte_array_.object<object_value_byte_array>();
 }
 
 char const* object_value_string_u8::u8_data_null_terminated() const {
@@ -196,11 +199,12 @@ char const* object_value_string_u8::u8_data_null_terminated() const {
 
 instance_ptr<object_value_byte_array> object_value_string_u8::u8_as_bytearray() const {
     if (!has_u8_implicit_null_terminator()) return {unchecked, Any::share(&terminated_copy())};
+    Any expired;
     spin_guard const guard(lock());
-    Any array = shared_bytes_.resolve();
+    Any array = resolve_if_weak(byte_array_);
     if (!array) {
         array = make_object<object_value_byte_array_slice>(bytes_, owner());
-        shared_bytes_ = weak_hold(array.get());
+        expired = std::exchange(byte_array_, object_value_weak_ref::create(array));
     }
     return {unchecked, std::move(array)};
 }

@@ -203,8 +203,10 @@ private:
 
     std::string_view const bytes_;
     cached_form<object_value_string_u16> utf16_;
-    cached_form<object_value_byte_array> terminated_copy_;  // Only of bytes that no zero follows.
-    mutable weak_hold shared_bytes_;                        // Weak, because that slice owns the text. Under the lock.
+
+    // Under the lock. Of bytes that no zero follows, their terminated copy. Of others, the slice that shares them: a
+    // weak reference, because that slice owns the text.
+    mutable Any byte_array_;
 };
 
 /// Units that the caller keeps alive, with no promise of what follows them.

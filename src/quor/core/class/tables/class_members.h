@@ -56,6 +56,12 @@ struct class_members {
     /// Fills the derived tables. Called last before publishing.
     void build_caches();
 
+    /// The implementation of the well-known method in that slot, or null.
+    I_Callable_Generic const* method_in_slot(int slot) const noexcept {
+        uint32_t const position = method_slots_[slot];
+        return position ? &methods.at_position(position).value : nullptr;
+    }
+
     Any doc;  ///< A String or nothing.
 
     method_table methods;
@@ -79,13 +85,14 @@ struct class_members {
 
     // Derived.
     member_table<meta_property_untyped, property_accessors> accessors;
-    std::array<I_Callable_Generic const*, std::size(kMethodSlots)> method_slots{};
     int32_t items_field_index = -1;  ///< The slot of `_items` if it may be read directly.
 
 private:
     void cache_methods();
     void cache_fields();
     void collect_getters();
+
+    std::array<uint32_t, std::size(kMethodSlots)> method_slots_{};  // Positions in `methods`, from 1; 0 for none.
 };
 
 }  // namespace quor::internal
