@@ -33,9 +33,7 @@ public:
     int32_t parameter_count() const override { return static_cast<int32_t>(record_.parameters.size()); }
     bool has_variadic_parameters() const override { return variadic_element() != nullptr; }
     Type result_type() const override { return record_.result(); }
-    void const* as_pointer() const noexcept override {
-        return state_ ? state_ : static_cast<void const*>(&record_);
-    }
+    void const* as_pointer() const noexcept override { return state_ ? state_ : static_cast<void const*>(&record_); }
 
     bool is_method_pointer() const noexcept override {
         return record_.made_from == closure_record::origin::member_function;

@@ -35,7 +35,8 @@ String listed(String heading, Table const& members) {
 
 }  // namespace
 
-object_value_class::object_value_class(String name) : object_value(kKind), state_(&blank_state()), name_(std::move(name)) {}
+object_value_class::object_value_class(String name)
+    : object_value(kKind), state_(&blank_state()), name_(std::move(name)) {}
 
 object_value_class::~object_value_class() {
     for (Class_Generic const& parent : parents()) {

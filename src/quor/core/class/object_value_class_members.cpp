@@ -18,8 +18,9 @@ constexpr int kHashSlot = slot_of(kPropertySlots, "__hash__");
 
 void cache_getter(class_state& state, int slot, stored_function const& getter) {
     // A class that finds its own methods, or presents another class, must be asked for the others by name.
-    bool const cacheable = slot == kClassSlot || slot == kHashSlot ||
-                           (!state.property_slots[kClassSlot].function && !state.members->methods.contains(Any::$__method__));
+    bool const cacheable =
+        slot == kClassSlot || slot == kHashSlot ||
+        (!state.property_slots[kClassSlot].function && !state.members->methods.contains(Any::$__method__));
     state.property_slots[slot] =
         cacheable && !is_abstract_callable(getter.function) ? cached_getter{getter.function} : cached_getter();
 }

@@ -2,6 +2,7 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/object/example_list.h"
 #include "quor/core/text/String.h"
 
 namespace quor::internal {
@@ -9,12 +10,24 @@ namespace {
 
 using map_ptr = object_value_hash_map::pointer;
 
-map_ptr stored_map(spin_lock& lock, Any const& slot) {
+map_ptr new_annotation_map() { return object_value_hash_map::create(&String::getType, &Any::getType); }
+
+Any stored_value(spin_lock& lock, Any const& slot) {
     spin_guard const guard(lock);
-    return as_handle<map_ptr>(slot.is(object_kind::hash_map) ? slot : Any());
+    return slot;
 }
 
-map_ptr new_annotation_map() { return object_value_hash_map::create(&String::getType, &Any::getType); }
+/// Examples that wait in the slot become its map.
+map_ptr stored_map(spin_lock& lock, Any& slot) {
+    Any const stored = stored_value(lock, slot);
+    example_list const* const examples = example_list::held_by(stored);
+    if (!examples) return as_handle<map_ptr>(stored.is(object_kind::hash_map) ? stored : Any());
+
+    map_ptr const map = new_annotation_map();
+    map->insert_unsafe(examples_annotation(), examples->to_map());
+    if (spin_guard const guard(lock); slot.get() == examples) slot = map;
+    return stored_map(lock, slot);
+}
 
 }  // namespace
 
@@ -52,6 +65,14 @@ bool annotation_slot::remove(String const& name) const {
     if (!map || map->is_frozen() || !map->contains(name)) return false;
     map->remove(name);
     return true;
+}
+
+void annotation_slot::set_examples(Any const& examples) const {
+    if (spin_guard const guard(lock_); !map_) {
+        map_ = examples;
+        return;
+    }
+    set(examples_annotation(), examples.object<example_list>().to_map());
 }
 
 void annotation_slot::replace(Any map) const noexcept {

@@ -22,6 +22,9 @@ public:
     bool set(String const& name, Any value) const;
     bool remove(String const& name) const;
 
+    /// Sets "@examples" from an `example_list`. A place that scripts can read must get the map instead.
+    void set_examples(Any const& examples) const;
+
     /// Keeps `map` itself, or nothing.
     void replace(Any map) const noexcept;
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "quor/core/support/immortal.h"
 #include "quor/core/object/object_value_weak_ref.h"
+#include "quor/core/support/immortal.h"
 #include "quor/core/text/algorithm/characters.h"
 #include "quor/core/text/algorithm/comparison.h"
 #include "quor/core/text/algorithm/sequence.h"

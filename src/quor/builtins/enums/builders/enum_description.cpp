@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
-#include "quor/core/class/builders/member_builder.h"
+#include "quor/builtins/scalars/None.h"
 #include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/error/Error.h"
 #include "quor/core/module/modules.h"
+#include "quor/core/object/example_list.h"
 
 namespace quor::internal {
 
@@ -17,9 +19,10 @@ String enum_description::label_of(String const& constant) const {
 void enum_description::add_example(String const& language, String const& text) {
     if (language.isEmpty()) {
         error_ = Error("[{}::example] The language name is empty."_string.arg(builder_));
-    } else if (!examples_ || !examples_.object<object_value_hash_map>().contains(language)) {
-        internal::add_example(examples_, language, text);
+        return;
     }
+    if (!examples_) examples_ = object_value_hash_map::create(&String::getType, &String::getType);
+    examples_.object<object_value_hash_map>().insert_unsafe(language, text);
 }
 
 void enum_description::publish(Class_Generic const& cls) const {

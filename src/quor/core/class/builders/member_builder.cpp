@@ -3,22 +3,10 @@
 #include <algorithm>
 
 #include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/object/example_list.h"
 #include "quor/core/text/language_names.h"
 
 namespace quor::internal {
-namespace {
-
-// Interned, so that the thousands of declarations that use it share one object.
-constinit property_key const kExamples{"@examples"};
-
-}  // namespace
-
-String examples_annotation() { return kExamples.name(); }
-
-void add_example(Any& examples, String const& language, String const& text) {
-    if (!examples) examples = object_value_hash_map::create(&String::getType, &String::getType);
-    examples.object<object_value_hash_map>().set(language, text);
-}
 
 void description::assign_doc(String doc) { doc_ = std::move(doc); }
 
@@ -32,10 +20,18 @@ void description::assign_annotation(String name, Any value) {
     }
 }
 
-void description::assign_example(String const& language, String text) { add_example(examples_, language, text); }
-void description::assign_example_cpp(String text) { add_example(examples_, language_name_cpp(), text); }
-void description::assign_example_js(String text) { add_example(examples_, language_name_js(), text); }
-void description::assign_example_py(String text) { add_example(examples_, language_name_python(), text); }
+void description::assign_example(String const& language, String text) {
+    example_list::assign(examples_, language, std::move(text));
+}
+void description::assign_example_cpp(String text) {
+    example_list::assign(examples_, language_name_cpp(), std::move(text));
+}
+void description::assign_example_js(String text) {
+    example_list::assign(examples_, language_name_js(), std::move(text));
+}
+void description::assign_example_py(String text) {
+    example_list::assign(examples_, language_name_python(), std::move(text));
+}
 
 String description::trimmed_doc() const { return doc_ ? doc_.unwrap().trimmed() : String(); }
 
@@ -43,7 +39,7 @@ Any description::annotation_map() const {
     if (annotations_.empty() && !examples_) return {};
     auto const map = object_value_hash_map::create(&String::getType, &Any::getType);
     map->reserve(annotations_.size() + (examples_ ? 1 : 0));
-    if (examples_) map->insert_unsafe(examples_annotation(), examples_);
+    if (examples_) map->insert_unsafe(examples_annotation(), examples_.object<example_list>().to_map());
     for (auto const& [name, value] : annotations_) map->insert_unsafe(name, value);
     return map;
 }

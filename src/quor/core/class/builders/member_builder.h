@@ -43,12 +43,6 @@ struct field_reference {
     std::optional<uint32_t> index;
 };
 
-/// "@examples": the annotation that holds a map from language name to example text.
-String examples_annotation();
-
-/// Stores the text in such a map, which is made with the first example.
-void add_example(Any& examples, String const& language, String const& text);
-
 /// What every declaration can say about itself.
 class description {
 public:
@@ -78,7 +72,7 @@ protected:
 
     Option<String> doc_;
     std::vector<std::pair<String, Any>> annotations_;
-    Any examples_;  // A map from language name to text, made with the first example.
+    Any examples_;  // An `example_list`, made with the first example.
     std::optional<int32_t> importance_;
 };
 

@@ -5,6 +5,7 @@
 #include "quor/builtins/members/properties.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Property.h"
+#include "quor/core/object/example_list.h"
 #include "quor/core/signature/Signature.h"
 
 namespace quor::internal {
@@ -87,7 +88,7 @@ void method_builder::decorate(I_Callable_Generic const& target) const {
 void method_builder::decorate_object(object_value_callable& target) const {
     for (auto const& [name, value] : annotations_) target.annotations().set(name, value);
     if (doc_ && !doc_.unwrap().isEmpty()) target.set_doc(trimmed_doc());
-    if (examples_) target.annotations().set(examples_annotation(), examples_);
+    if (examples_) target.annotations().set_examples(examples_);
     if (importance_) target.set_importance(*importance_);
     target.set_independent(independent_);
 
@@ -103,7 +104,7 @@ void method_builder::decorate_object(object_value_callable& target) const {
 void method_builder::decorate_other(I_Callable_Generic const& target) const {
     if (I_HasAnnotations const annotated = I_HasAnnotations::cast(target)) {
         for (auto const& [name, value] : annotations_) annotated.setAnnotation(name, value);
-        if (examples_) annotated.setAnnotation(examples_annotation(), examples_);
+        if (examples_) annotated.setAnnotation(examples_annotation(), examples_.object<example_list>().to_map());
     }
     if (doc_ && !doc_.unwrap().isEmpty()) {
         I_HasDoc const documented = I_HasDoc::cast(target);

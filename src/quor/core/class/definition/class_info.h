@@ -79,7 +79,7 @@ public:
     bool is_finalized = false;
     std::optional<int32_t> importance;
     annotation_list annotations;
-    Any examples;  ///< A map from language name to text, made with the first example.
+    Any examples;  ///< An `example_list`, made with the first example.
 
     class_list parents;
     class_list ancestors;

@@ -13,6 +13,7 @@
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/module/modules.h"
+#include "quor/core/object/example_list.h"
 #include "quor/core/support/recursion_guard.h"
 
 namespace quor::internal {
@@ -209,7 +210,7 @@ Option<Error> class_info::read_default_parameters(arguments items) {
 Option<Error> class_info::read_example(arguments items) {
     if (items.size() != 2 || !String::cast(items[0]) || !String::cast(items[1]))
         return error("[{}::example] Invalid entry.");
-    add_example(examples, String::cast(items[0]), String::cast(items[1]));
+    example_list::assign(examples, String::cast(items[0]), String::cast(items[1]));
     return {};
 }
 

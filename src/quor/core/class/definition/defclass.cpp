@@ -119,7 +119,7 @@ Option<Error> apply(class_info& definition, object_value_class& cls) {
     class_property_insertion constants(cls);
     for (auto const& [name, property] : definition.class_properties)
         if (!constants.insert(name, property)) return Error::frozen();
-    if (definition.examples) cls.own_annotations().set(examples_annotation(), definition.examples);
+    if (definition.examples) cls.own_annotations().set_examples(definition.examples);
 
     // Before the validators, which may ask for signatures that depend on the context.
     adopt_declarations(definition, cls.handle());

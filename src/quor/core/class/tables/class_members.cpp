@@ -39,13 +39,15 @@ void class_members::build_caches() {
 void class_members::cache_methods() {
     for (method_key const& key : kSlotKeys) {
         uint32_t const position = methods.position_of(key);
-        method_slots_[key.slot()] = position && !is_abstract_callable(methods.at_position(position).value) ? position : 0;
+        method_slots_[key.slot()] =
+            position && !is_abstract_callable(methods.at_position(position).value) ? position : 0;
     }
 }
 
 void class_members::cache_fields() {
     uint32_t const* slot = field_indices.find($_items);
-    bool const intercepted = method_slots_[Any::$__fieldValue__.slot()] || method_slots_[Any::$__setFieldValue__.slot()];
+    bool const intercepted =
+        method_slots_[Any::$__fieldValue__.slot()] || method_slots_[Any::$__setFieldValue__.slot()];
     items_field_index = slot && !intercepted ? static_cast<int32_t>(*slot) : -1;
 }
 
