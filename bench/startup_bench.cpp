@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Times `start` in a child process, from the word to go until its answer.
+/// Times `start` in a child process, from the word to go, which it is waiting for, until its answer.
 template <bool (*Start)()>
 void in_fresh_process(benchmark::State& state) {
     for (auto _ : state) {
@@ -20,13 +20,14 @@ void in_fresh_process(benchmark::State& state) {
         bool started = false;
         pid_t const child = fork();
         if (child == 0) {
-            started = read(channel[1], &started, 1) == 1 && Start();
+            started = write(channel[1], &started, 1) == 1 && read(channel[1], &started, 1) == 1 && Start();
             _exit(write(channel[1], &started, 1) == 1 ? 0 : 1);
         }
         close(channel[1]);
+        bool const ready = read(channel[0], &started, 1) == 1;
 
         state.ResumeTiming();
-        bool const answered = write(channel[0], &started, 1) == 1 && read(channel[0], &started, 1) == 1;
+        bool const answered = ready && write(channel[0], &started, 1) == 1 && read(channel[0], &started, 1) == 1;
         state.PauseTiming();
 
         close(channel[0]);
