@@ -53,6 +53,7 @@ void object_value_class::publish(class_state&& state) {
 void object_value_class::prepare_shell(native_class& origin, uint64_t builtin_mask, uint32_t field_count) {
     origin_ = &origin;
     own_mask_ = builtin_mask;
+    if (builtin_mask == 0 && field_count == 0) return;
     publish({.members = &*g_no_members, .builtin_mask = builtin_mask, .field_count = field_count});
 }
 
