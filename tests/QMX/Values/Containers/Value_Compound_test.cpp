@@ -46,6 +46,8 @@ TEST(Compounds, SkipAKeyByItsOwnLengthWhenTheMemberCutsIt) {
     EXPECT_EQ(read->get_SubValue(2)->get_Long(), 7);
 }
 
+TEST(Compounds, RefuseAMissingMember) { EXPECT_THROW(CompoundOf({Long(1), nullptr}), xFeatureError); }
+
 TEST(Compounds, LookUpTheirLeadingMembers) {
     auto const sought = CompoundOf({Long(1), Long(2)});
     std::string const key = KeyOf(CompoundOf({Long(1), Long(9)}));

@@ -71,6 +71,7 @@ void Value_Compound::InitWithArray(smart_ptr<Members> const& inMembers, bool inC
     if (!inMembers) return;
     mKeySizes.reserve(inMembers->get_Count());
     for (I_Value_Ptr const& member : *inMembers) {
+        if (!member) throw xFeatureError(kErrFeatureNotSupported, "Compound-type value with a missing member");
         mMembers->AddItem(member->Clone(inCopyData));
         mKeySizes.push_back(CalcSizeOfSubValue(*member));
         mIsVariableLength |= mKeySizes.back() == 0;
