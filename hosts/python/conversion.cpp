@@ -24,10 +24,8 @@ Object to_str(std::string_view utf8) { return owned(PyUnicode_DecodeUTF8(utf8.da
 
 Object to_int(Quor_Object* integer) {
     int64_t const value = Quor_Integer_Value(integer);
-    if (value >= 0) return owned(PyLong_FromLongLong(value));
-    // The C interface reads a large unsigned number as a negative one; its text tells them apart.
-    Ref const digits = unlocked([&] { return call("quor.display", {integer}); });
-    return owned(PyNumber_Long(to_str(text_of(digits)).get()));
+    bool const is_unsigned = value < 0 && unlocked([&] { return is_large_unsigned(integer); });
+    return owned(is_unsigned ? PyLong_FromUnsignedLongLong(static_cast<uint64_t>(value)) : PyLong_FromLongLong(value));
 }
 
 Object to_tuple(Quor_Object* sequence, Containers containers) {
@@ -45,8 +43,18 @@ std::string_view utf8_of(PyObject* text) {
     return std::string_view(utf8, length);
 }
 
+/// The C interface makes only signed integers, so this one goes by way of its digits.
+Ref to_large_unsigned(PyObject* number) {
+    uint64_t const value = PyLong_AsUnsignedLongLong(number);
+    if (PyErr_Occurred()) throw Raised();
+    return unlocked([&] { return call("quor.Integer", {new_string(std::to_string(value))}); });
+}
+
 Ref to_integer(PyObject* number) {
-    int64_t const value = PyLong_AsLongLong(number);
+    int overflow = 0;
+    int64_t const value = PyLong_AsLongLongAndOverflow(number, &overflow);
+    if (overflow > 0) return to_large_unsigned(number);
+    if (overflow < 0) raise(PyExc_OverflowError, "int too small to convert");
     if (value == -1 && PyErr_Occurred()) throw Raised();
     return made(Quor_Integer_New(value));
 }

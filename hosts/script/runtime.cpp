@@ -85,6 +85,12 @@ Kind kind_of(Quor_Object* value) {
     return is_kind_of(value, "quor.HashMap") ? Kind::map : Kind::other;
 }
 
+bool is_large_unsigned(Quor_Object* integer) {
+    // Only its text tells. That of an enumeration's value is its name.
+    return Quor_Integer_Value(integer) < 0 && kind_of(integer) == Kind::integer &&
+           !text_of(call("quor.display", {integer})).starts_with('-');
+}
+
 int int_length(size_t count) {
     if (!std::in_range<int>(count)) fail("The value is too long for the runtime.");
     return static_cast<int>(count);

@@ -97,6 +97,9 @@ enum class Kind { none, boolean, integer, float_, string, bytes, list, tuple, ma
 /// A lazy value, a weak reference, an enumeration's value and an heir of a plain value are all `other`.
 Kind kind_of(Quor_Object* value);
 
+/// Whether the integer is an unsigned one from 2^63 up, which the C interface reads as a negative number.
+bool is_large_unsigned(Quor_Object* integer);
+
 /// The count as the C interface takes it.
 int int_length(size_t count);
 
