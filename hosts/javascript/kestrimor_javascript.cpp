@@ -2,6 +2,7 @@
 
 #include <exception>
 #include <mutex>
+#include <stdexcept>
 
 #include "hosts/javascript/Converter.h"
 #include "hosts/script/language.h"
@@ -9,31 +10,40 @@
 namespace kestrimor::javascript {
 namespace {
 
-/// Recursive, because converting a lazy value may start another evaluation.
-std::recursive_mutex g_heap_mutex;
+/// Its holder never calls the runtime.
+std::mutex g_heap_mutex;
 duk_context* g_heap = nullptr;
 
 enum class Source : bool { statements, expression };
 
-/// One evaluation. The caller holds the heap's mutex. As in `Converter`, no local variable here has a destructor.
+/// One evaluation. As in `Converter`, no local variable inside the protected call has a destructor.
 class Evaluation {
 public:
-    Evaluation(Request const& request, Source source) : request_(request), source_(source), converter_(g_heap) {}
+    Evaluation(Request const& request, Source source)
+        : request_(request),
+          source_(source),
+          wants_locals_(request.wants_locals()),
+          locals_(to_plain_object(request.locals)),
+          globals_(to_plain_object(request.globals)),
+          code_(to_plain(request.code)),
+          converter_(g_heap) {}
 
     Ref run() {
-        if (!duk_check_stack(g_heap, 1)) throw std::bad_alloc();
-        if (duk_safe_call(g_heap, protected_run, this, 0, 1) != DUK_EXEC_SUCCESS) {
-            std::string const message = duk_safe_to_string(g_heap, -1);
-            duk_pop(g_heap);
-            fail(message);
-        }
-        duk_pop(g_heap);
-        if (failure_) std::rethrow_exception(failure_);
-        if (variables_) request_.store_locals(*variables_);
-        return Ref::share(result_);
+        run_on_heap();
+        request_.store_locals(to_pairs(variables_));
+        return to_runtime(result_);
     }
 
 private:
+    void run_on_heap() {
+        std::lock_guard const lock(g_heap_mutex);
+        if (!duk_check_stack(g_heap, 1)) throw std::bad_alloc();
+        if (duk_safe_call(g_heap, protected_run, this, 0, 1) != DUK_EXEC_SUCCESS)
+            failure_ = std::make_exception_ptr(std::runtime_error(duk_safe_to_string(g_heap, -1)));
+        duk_pop(g_heap);
+        if (failure_) std::rethrow_exception(failure_);
+    }
+
     static duk_ret_t protected_run(duk_context*, void* evaluation) {
         auto& self = *static_cast<Evaluation*>(evaluation);
         try {
@@ -61,15 +71,15 @@ private:
         duk_xmove_top(g_heap, thread, 1);
         if (failed) duk_throw_raw(g_heap);
 
-        result_ = converter_.pop();
-        if (request_.wants_locals()) variables_ = &converter_.pop_variables();
+        converter_.pop(result_);
+        if (wants_locals_) converter_.pop_variables(variables_);
     }
 
     /// The locals, which inherit the scope's globals and then the interpreter's. As the global object of an
     /// evaluation, they also receive the variables that it declares.
     void push_scope() {
-        converter_.push_object(request_.locals);
-        converter_.push_object(request_.globals);
+        converter_.push_object(locals_);
+        converter_.push_object(globals_);
         duk_push_global_object(g_heap);
         duk_set_prototype(g_heap, -2);
         duk_set_prototype(g_heap, -2);
@@ -79,16 +89,20 @@ private:
         // The line break ends a comment at the end of the expression.
         bool const is_expression = source_ == Source::expression;
         duk_push_string(g_heap, is_expression ? "(" : "");
-        converter_.push(request_.code);
+        converter_.push(code_);
         duk_push_string(g_heap, is_expression ? "\n)" : "");
         duk_concat(g_heap, 3);
     }
 
     Request const& request_;
     Source const source_;
+    bool const wants_locals_;
+    PlainValue::Object const locals_;
+    PlainValue::Object const globals_;
+    PlainValue const code_;
     Converter converter_;
-    Quor_Object* result_ = nullptr;
-    Pairs const* variables_ = nullptr;
+    PlainValue result_;
+    PlainValue::Object variables_;
     std::exception_ptr failure_;
 };
 
@@ -96,7 +110,6 @@ template <Source kSource>
 Quor_Object* evaluate(Quor_Object* arguments) {
     return callback_result([&] {
         Request const request(arguments);
-        std::lock_guard const lock(g_heap_mutex);
         return Evaluation(request, kSource).run();
     });
 }
@@ -110,7 +123,7 @@ constexpr Member kMethods[] = {
 
 void create_heap() {
     std::lock_guard const lock(g_heap_mutex);
-    if (g_heap) fail("JavaScript has been started already.");
+    if (g_heap) throw std::logic_error("JavaScript has been started already.");
     g_heap = duk_create_heap_default();
     if (!g_heap) throw std::bad_alloc();
 }

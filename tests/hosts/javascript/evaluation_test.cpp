@@ -1,3 +1,4 @@
+#include <future>
 #include <thread>
 
 #include "hosts/javascript/kestrimor_javascript.h"
@@ -5,6 +6,8 @@
 #include "quor/builtins/lazy/EvaluationScope.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/bytes/ByteArray.h"
+#include "quor/core/callable/closure.h"
+#include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/lookup.h"
 #include "tests/support/runtime.h"
 
@@ -46,6 +49,8 @@ TEST_F(JavaScriptHost, WhatCannotCrossIsAnError) {
     EXPECT_EQ(error_of(expression("Math.abs")), "The runtime has no value for a JavaScript function or symbol.");
     EXPECT_EQ(error_of(expression("n", EvaluationScope("n", INT64_MAX))),
               "JavaScript has no exact number for 9223372036854775807.");
+    EXPECT_EQ(error_of(expression("n", EvaluationScope("n", UINT64_MAX))),
+              "JavaScript has no exact number for 18446744073709551615.");
 }
 
 TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
@@ -66,6 +71,22 @@ TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
         threads.emplace_back([n] {
             for (int round = 0; round < 20; ++round) EXPECT_EQ(expression("n + 1", EvaluationScope("n", n)), n + 1);
         });
+}
+
+TEST_F(JavaScriptHost, OthersMayEvaluateWhileAValueIsBeingConverted) {
+    // A conversion may wait for any thread, as it does here for the text of a value that cannot cross.
+    std::future<Any> other;
+    auto status = std::future_status::timeout;
+    auto const display = [&](Any const&) {
+        other = std::async(std::launch::async, [] { return expression("6 * 7"); });
+        status = other.wait_for(std::chrono::seconds(20));
+        return "it"_string;
+    };
+    internal::class_builder slow(String("SlowToShow"));
+    slow.method(Any::$__display__, closure(display));
+    EXPECT_EQ(error_of(expression("value", EvaluationScope("value", slow.unwrap()()))), "JavaScript has no value for <SlowToShow it>.");
+    ASSERT_EQ(status, std::future_status::ready);
+    EXPECT_EQ(other.get(), 42);
 }
 
 }  // namespace
