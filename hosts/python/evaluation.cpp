@@ -1,13 +1,14 @@
 #include "hosts/python/evaluation.h"
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/proxy.h"
 #include "hosts/script/language.h"
 
 namespace kestrimor::python {
 namespace {
 
 constexpr char kEvaluator[] = R"python(
-import __main__, ast, builtins, functools, inspect, pkgutil, sys, types
+import __main__, ast, builtins, functools, inspect, itertools, pkgutil, sys, types
 
 # No script can spell this name.
 KEEP = ".keep"
@@ -43,19 +44,43 @@ def resolve(path):
             return functools.reduce(getattr, rest, getattr(namespace, first))
     return pkgutil.resolve_name(path)
 
-def signature_text(function):
+def positional_parameters(function):
     try:
         parameters = inspect.signature(function).parameters.values()
     except ValueError:
         parameters = [inspect.Parameter("args", inspect.Parameter.VAR_POSITIONAL)]
+    return [p for p in parameters if p.kind < p.KEYWORD_ONLY]
 
-    def written(p):
-        if p.kind == p.VAR_POSITIONAL:
-            return f"{p.name}...: Any"
-        return p.name if p.default is p.empty else f"{p.name} = none"
+def crosses_unchanged(value):
+    if type(value) is int:
+        return -2**63 <= value < 2**64
+    if type(value) is str:
+        return not any("\ud800" <= character <= "\udfff" for character in value)
+    return value is None or type(value) in (bool, float, bytes)
 
-    # A result of type Any would conform to no filter or slot.
-    return "( %s ) -> Untyped" % ", ".join(written(p) for p in parameters if p.kind < p.KEYWORD_ONLY)
+def optional_parameters(function):
+    """By position: the first parameter that has a default, and all after it, a variadic one included."""
+    return dict(itertools.dropwhile(lambda item: item[1].default is item[1].empty,
+                                    enumerate(positional_parameters(function))))
+
+def describe(function, undefined):
+    name = getattr(function, "__name__", None)
+    names = [f"{p.name}...: Any" if p.kind == p.VAR_POSITIONAL else p.name for p in positional_parameters(function)]
+    return (name if type(name) is str and name.isidentifier() else "",
+            # A result of type Any would conform to no filter or slot.
+            "( %s ) -> Untyped" % ", ".join(names),
+            [p.default if crosses_unchanged(p.default) else undefined for p in optional_parameters(function).values()],
+            names[:1] != ["self"])
+
+def with_own_defaults(function, arguments, undefined_positions):
+    arguments = list(arguments)
+    for position, p in optional_parameters(function).items():
+        if position in undefined_positions and not crosses_unchanged(p.default):
+            if p.kind != p.VAR_POSITIONAL:
+                arguments[position] = p.default
+            elif position == len(arguments) - 1:
+                arguments.pop()
+    return tuple(arguments)
 )python";
 
 /// The module of that source.
@@ -126,8 +151,24 @@ void load_evaluator() {
     g_evaluator = owned(PyImport_ExecCodeModule("_quor_evaluator", code.get())).release();
 }
 
-Object signature_text(PyObject* function) {
-    return owned(PyObject_CallMethod(g_evaluator, "signature_text", "(O)", function));
+Description describe(PyObject* function) {
+    Object const undefined = to_python(Quor_UNDEFINED());
+    Object const parts = owned(PyObject_CallMethod(g_evaluator, "describe", "OO", function, undefined.get()));
+    auto const part = [&](int index) { return to_runtime(owned(PySequence_GetItem(parts.get(), index)).get()); };
+    return {.name = part(0), .signature_text = part(1), .defaults = part(2), .is_independent = part(3)};
+}
+
+Object to_arguments(PyObject* function, Quor_Object* values) {
+    Object arguments = to_python(values);
+    Object const positions = owned(PyList_New(0));
+    for (Py_ssize_t i = 0; i < PyTuple_GET_SIZE(arguments.get()); ++i) {
+        PyObject* const argument = PyTuple_GET_ITEM(arguments.get(), i);
+        if (is_proxy(argument) && handle_of(argument) == Quor_UNDEFINED())
+            check(PyList_Append(positions.get(), owned(PyLong_FromSsize_t(i)).get()));
+    }
+    if (PyList_GET_SIZE(positions.get()) == 0) return arguments;
+    return owned(
+        PyObject_CallMethod(g_evaluator, "with_own_defaults", "OOO", function, arguments.get(), positions.get()));
 }
 
 void define_python_language() {

@@ -10,6 +10,7 @@ namespace kestrimor::python {
 namespace {
 
 constexpr char kFunctionField[] = "_function";
+constexpr char kNameField[] = "_name";
 constexpr char kSignatureField[] = "_signature";
 
 Quor_Object* g_function_class = nullptr;
@@ -39,13 +40,15 @@ Quor_Object* call_function(Quor_Object* arguments) {
             // Scripts can write fields, so the box is trusted only if its pointer is one of ours.
             auto const known = callables().find(*static_cast<PyObject**>(checked_read(Quor_Boxed_Value, box)));
             if (known == callables().end()) fail("The callable holds no Python function.");
-            return to_runtime(owned(PyObject_CallObject(known->first, to_python(values).get())).get());
+            PyObject* const function = known->first;
+            return to_runtime(owned(PyObject_CallObject(function, to_arguments(function, values).get())).get());
         });
     });
 }
 
-Quor_Object* get_signature(Quor_Object* arguments) {
-    return callback_result([&] { return field_of_self(arguments, kSignatureField); });
+template <char const* kField>
+Quor_Object* get_field(Quor_Object* arguments) {
+    return callback_result([&] { return field_of_self(arguments, kField); });
 }
 
 constexpr char const* kSignatureProperties[] = {"hasVariadicParameters", "parameterCount", "requiredParameterCount",
@@ -53,14 +56,19 @@ constexpr char const* kSignatureProperties[] = {"hasVariadicParameters", "parame
 
 template <int kIndex>
 constexpr Member kFromSignature{kSignatureProperties[kIndex], [](Quor_Object* arguments) {
-                                    return Quor_GetPropertyValue(Ref(get_signature(arguments)),
+                                    return Quor_GetPropertyValue(Ref(get_field<kSignatureField>(arguments)),
                                                                  kSignatureProperties[kIndex]);
                                 }};
 
 constexpr Member kMethods[] = {{"call", call_function}};
 constexpr Member kProperties[] = {
-    kFromSignature<0>, kFromSignature<1>, kFromSignature<2>, kFromSignature<3>, {"signature", get_signature},
+    kFromSignature<0>,
+    kFromSignature<1>,
+    kFromSignature<2>,
+    kFromSignature<3>,
+    {"signature", get_field<kSignatureField>},
 };
+constexpr Member kNameProperties[] = {{"name", get_field<kNameField>}};
 
 void release_function(void* address) {
     Entry const entry;
@@ -76,12 +84,17 @@ Ref known_callable(PyObject* function) {
     return known == callables().end() ? Ref() : Ref(Quor_WeakRef_Resolve(known->second.callable));
 }
 
-/// A callable that has the function's signature, and no function yet.
+/// A callable that has the function's name and signature, and no function yet.
 Ref blank_callable(PyObject* function) {
-    Ref const text = to_runtime(signature_text(function).get());
+    Description const description = describe(function);
     return unlocked([&] {
+        Ref const signature = call("quor.Signature.fromString", {description.signature_text});
+        set_field(signature, "_defs", description.defaults);  // A text can spell only a few values.
+
         Ref callable = call(g_function_class);
-        set_field(callable, kSignatureField, call("quor.Signature.fromString", {text}));
+        set_field(callable, kNameField, description.name);
+        set_field(callable, kSignatureField, signature);
+        set_property(callable, "isIndependent", description.is_independent);
         return callable;
     });
 }
@@ -89,11 +102,12 @@ Ref blank_callable(PyObject* function) {
 }  // namespace
 
 void define_function_class() {
+    Base const callable{
+        .cls = call("quor.I_Callable", {global("Untyped")}), .methods = kMethods, .properties = kProperties};
+    Base const named{.cls = Ref::share(find("quor.I_HasName")), .properties = kNameProperties};
     g_function_class = define_class({.name = "PythonFunction",
-                                     .base = call("quor.I_Callable", {global("Untyped")}),
-                                     .fields = {kFunctionField, kSignatureField},
-                                     .methods = kMethods,
-                                     .properties = kProperties})
+                                     .bases = {callable, named},
+                                     .fields = {kFunctionField, kNameField, kSignatureField}})
                            .release();
 }
 

@@ -9,6 +9,8 @@
 // proxy that has the object's properties and methods and supports calls, `len`, indexing, iteration, `in` and
 // comparison. So is a list or a map, unless it is a variable of an evaluation scope, which is copied. An Error is
 // raised as `QuorError`, whose `error` is the Error itself.
+//
+// A callable has its function's name, parameters and defaults, and takes an instance if its first parameter is `self`.
 
 #ifdef __cplusplus
 extern "C" {

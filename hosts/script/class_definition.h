@@ -11,13 +11,17 @@ struct Member {
     Quor_InvokableCallback callback;
 };
 
-/// A class whose methods and read-only properties override those of its base.
+/// A class to derive from, with the methods and read-only properties that override its own.
+struct Base {
+    Ref cls;
+    std::span<Member const> methods = {};
+    std::span<Member const> properties;
+};
+
 struct ClassDefinition {
     char const* name;
-    Ref base;
+    std::vector<Base> bases;
     std::vector<char const*> fields = {};
-    std::span<Member const> methods;
-    std::span<Member const> properties;
     /// Whether the methods are called without an instance.
     bool independent = false;
 };

@@ -6,9 +6,7 @@ void define_language(char const* name, char const* base, std::span<Member const>
                      Quor_InvokableCallback can_evaluate) {
     Member const properties[] = {{"canEvaluate", can_evaluate}};
     define_class({.name = name,
-                  .base = Ref::share(find(base)),
-                  .methods = methods,
-                  .properties = properties,
+                  .bases = {{.cls = Ref::share(find(base)), .methods = methods, .properties = properties}},
                   .independent = true});
 }
 

@@ -84,7 +84,8 @@ TEST_F(JavaScriptHost, OthersMayEvaluateWhileAValueIsBeingConverted) {
     };
     internal::class_builder slow(String("SlowToShow"));
     slow.method(Any::$__display__, closure(display));
-    EXPECT_EQ(error_of(expression("value", EvaluationScope("value", slow.unwrap()()))), "JavaScript has no value for <SlowToShow it>.");
+    EXPECT_EQ(error_of(expression("value", EvaluationScope("value", slow.unwrap()()))),
+              "JavaScript has no value for <SlowToShow it>.");
     ASSERT_EQ(status, std::future_status::ready);
     EXPECT_EQ(other.get(), 42);
 }

@@ -18,14 +18,15 @@ def new_list(*items):
 
 class Values(unittest.TestCase):
     def test_plain_values_come_back_equal_and_of_their_own_type(self):
-        for value in (None, True, -2**63, 2**63 - 1, 0.1, "a\0é😀", bytes(range(256)), (1, ("a", None))):
+        for value in (None, True, -2**63, 2**63 - 1, 2**63, 2**64 - 1, 0.1, "a\0é😀", bytes(range(256)), (1, ("a", None))):
             back = new_list(value)[0]
             self.assertEqual((back, type(back)), (value, type(value)))
 
     def test_what_the_runtime_cannot_hold_is_refused(self):
         cycle = []
         cycle.append(cycle)
-        for value, refusal in ((2**64, OverflowError), (object(), TypeError), (cycle, RecursionError)):
+        for value, refusal in ((2**64, OverflowError), (-2**63 - 1, OverflowError), (object(), TypeError),
+                               (cycle, RecursionError)):
             self.assertRaises(refusal, quor.display, value)
 
     def test_a_datetime_keeps_its_fraction_and_its_offset(self):
@@ -86,6 +87,27 @@ class Functions(unittest.TestCase):
     def test_a_function_tells_the_runtime_its_parameters(self):
         overloaded = quor.Multimethod.make(lambda: "none", lambda a, b=5: a + b, lambda a, b, c, *rest: rest)
         self.assertEqual([overloaded(), overloaded(1), overloaded(1, 2, 3, 4)], ["none", 6, (4,)])
+
+    def test_a_call_by_names_gets_the_defaults_of_the_function(self):
+        for default in (1, None, "it's", 1e100, "\ud800", 2**64, [], object()):
+            def check(a, b=default, c=3, *rest):
+                return (a, b == default and type(b) is type(default), c, rest)
+
+            function = new_list(check)[0]
+            self.assertEqual(function.requiredParameterCount, 1)
+            self.assertEqual(function.callWithNamed({"a": 0, "c": 4}), (0, True, 4, ()), ascii(default))
+
+    def test_a_function_serves_as_a_method_unless_it_is_a_lambda(self):
+        def twice(n):
+            return 2 * n
+
+        def paired(self, other):
+            return (self, other)
+
+        methods_entry = 18
+        instance = quor.defclass(["Scripted", [methods_entry, twice, paired]])()
+        self.assertEqual((instance.twice(4), instance.paired(1)), (8, (instance, 1)))
+        self.assertRaisesRegex(QuorError, "anonymous", quor.defclass, ["Nameless", [methods_entry, lambda: 1]])
 
     def test_a_failure_crosses_the_runtime(self):
         self.assertRaisesRegex(QuorError, "^ZeroDivisionError: division by zero$", new_list(lambda: 1 / 0)[0])
