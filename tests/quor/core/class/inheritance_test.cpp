@@ -48,8 +48,8 @@ TEST(Inheritance, UnrelatedParentsConflictUntilOneIsPicked) {
 
 TEST(Inheritance, APickedMethodThatCannotBeClonedStillGetsItsInstance) {
     auto const parent = new_class({"P", list({E::methods, internal::create_notify_call_function("save")})});
-    Any const object = new_class({"C", list({E::extends, parent}), list({E::methods_inherit, parent, "save"})})();
     int heard = 0;
+    Any const object = new_class({"C", list({E::extends, parent}), list({E::methods_inherit, parent, "save"})})();
     object.get()->watch(closure([&](MessageId message) { heard += message == MessageId::METHOD_CALLED; }));
     call(object, "save", 1);
     EXPECT_EQ(heard, 1);
