@@ -22,7 +22,7 @@ template <class R, class... Rest>
 struct keyed_operation {
     /// The value form comes first, so a key that is neither a Value nor a String is made into a value.
     template <R (I_KeyValue::*ByValue)(I_Value_Ptr, Rest...), R (I_KeyValue::*ByText)(qmx::String const&, Rest...)>
-    static void declare(internal::class_builder& c, char const* name, internal::description::text const& doc) {
+    static void declare(internal::class_builder& c, char const* name, internal::description::text doc) {
         char const* const signature = sizeof...(Rest) == 0 ? "self, key" : "self, key, value";
         c.method<engine<ByValue>>(name, signature).doc(doc);
         c.method<engine<ByText>>(name, signature).doc(doc);

@@ -74,8 +74,8 @@ struct ValueArray_Impl {
 void define_class(internal::class_builder& c) {
     using Sequence = I_Sequence<Any>;
     using MutableSequence = I_MutableSequence<Any>;
-    quor::String const make = "a = kestrimor.ValueArray(kestrimor.VALUE_TYPE.String)";
-    auto const after = [&](char const* statements) { return "{}\n{}"_string.arg(make, statements); };
+    std::string const make = "a = kestrimor.ValueArray(kestrimor.VALUE_TYPE.String)";
+    auto const after = [&](char const* statements) { return make + '\n' + statements; };
 
     c.parent_module(kModule).extends<Value, MutableSequence>().doc("Interface to Array value.");
     with_examples(c, "const ValueArray va(VALUE_TYPE::LLong);\nva.append(123);", after("a.extend(['ABC', 'DEF'])"),

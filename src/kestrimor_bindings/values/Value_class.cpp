@@ -59,7 +59,7 @@ void define_special_methods(class_builder& c) {
 }
 
 void define_methods(class_builder& c) {
-    auto const changing = [](char const* call) { return "v = kestrimor.Value(123)\nv.{}"_string.arg(call); };
+    auto const changing = [](char const* call) { return std::string("v = kestrimor.Value(123)\nv.") + call; };
 
     with_examples(c.method<&Value::assign>("assign", "self, other"), "const Value v(123);\nv.assign(u\"234\"_string);",
                   changing("assign('234')"), "v")

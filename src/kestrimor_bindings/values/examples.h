@@ -1,23 +1,25 @@
 #pragma once
 
-#include "quor/core/text/String.h"
+#include <string_view>
+
+#include "quor/core/class/builders/member_builder.h"
 
 namespace quor::kestrimor {
 
 /// Gives a declaration its three examples. The scripts run the statements, if any, and give the result: JavaScript as
 /// its last expression, Python by `return`. Python spells its truth values with capitals.
+void assign_examples(internal::description& declaration, internal::description::text cpp, std::string_view statements,
+                     std::string_view result);
+
 template <class Builder>
-Builder& with_examples(Builder& declaration, char const* cpp, quor::String const& statements, char const* result) {
-    bool const has_statements = !statements.view().empty();
-    quor::String const js = has_statements ? "{}\n{}"_string.arg(statements, result) : result;
-    quor::String const py = has_statements ? "{}\nreturn {}"_string.arg(statements, result) : result;
-    return declaration.example_cpp(quor::String(cpp))
-        .example_js(js)
-        .example_py(py.replaced("true"_string, "True"_string).replaced("false"_string, "False"_string));
+Builder& with_examples(Builder& declaration, internal::description::text cpp, std::string_view statements,
+                       std::string_view result) {
+    assign_examples(declaration, cpp, statements, result);
+    return declaration;
 }
 
 template <class Builder>
-Builder& with_examples(Builder& declaration, char const* cpp, char const* expression) {
+Builder& with_examples(Builder& declaration, internal::description::text cpp, std::string_view expression) {
     return with_examples(declaration, cpp, {}, expression);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "quor/core/text/String.h"
@@ -18,6 +18,8 @@ public:
         Any value;
     };
 
+    void reserve(size_t count);
+
     /// Keeps the value for the life of the process, as its class is kept.
     void add(constant added);
 
@@ -30,8 +32,8 @@ public:
 
 private:
     std::vector<constant> constants_;
-    std::vector<size_t> name_hashes_;  // Of each constant's name in lower case.
-    std::unordered_map<int64_t, Any> by_number_;
+    std::vector<size_t> name_hashes_;                 // Of each constant's name in lower case.
+    std::vector<std::pair<int64_t, Any>> by_number_;  // Sorted; equal numbers in the order of declaration.
 };
 
 }  // namespace quor::internal

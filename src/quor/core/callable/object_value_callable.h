@@ -93,8 +93,7 @@ public:
     void set_signature(Signature const& signature);
     void set_signature(String text);
 
-    /// A Signature, its text, a callable that gives it, or nothing. Such a callable, if it has a parameter, is passed
-    /// the callable whose signature is wanted.
+    /// A Signature, its text, a callable that gives it, an `inherited_signature`, or nothing.
     Any signature_stored() const noexcept;
     virtual void set_signature_stored_unsafe(Any signature);
 

@@ -18,7 +18,7 @@ struct Field_Impl {
 };
 
 /// Documents a property, with examples that read it from a descriptor. `getter` is its native name.
-void describe(internal::property_builder& property, char const* getter, internal::description::text const& doc) {
+void describe(internal::property_builder& property, char const* getter, internal::description::text doc) {
     std::string const name = property.name().toStdString();
     property.doc(doc)
         .example_cpp(std::string(R"(Error::getClass().definedField( "_message" ).unwrap().)") + getter + "();")

@@ -13,12 +13,7 @@ namespace quor::internal {
 namespace {
 
 constinit immortal<class_members> g_no_members;
-
-/// What every class starts as.
-class_state const& blank_state() {
-    static immortal<class_state> blank(class_state{.members = &*g_no_members});
-    return *blank;
-}
+constinit immortal<class_values> g_no_values;
 
 struct kept_classes {
     spin_lock lock;
@@ -35,8 +30,14 @@ String listed(String heading, Table const& members) {
 
 }  // namespace
 
-object_value_class::object_value_class(String name)
-    : object_value(kKind), state_(&blank_state()), name_(std::move(name)) {}
+class_state const& object_value_class::blank_state() noexcept {
+    static immortal<class_state> blank(class_state{.members = &*g_no_members});
+    return *blank;
+}
+
+class_values const& object_value_class::no_values() noexcept { return *g_no_values; }
+
+object_value_class::object_value_class(String name) : object_value(kKind), name_(std::move(name)) {}
 
 object_value_class::~object_value_class() {
     for (Class_Generic const& parent : parents()) {
@@ -46,15 +47,11 @@ object_value_class::~object_value_class() {
     }
 }
 
-void object_value_class::publish(class_state&& state) {
-    state_.store(&states_.emplace_front(std::move(state)), std::memory_order_release);
-}
-
 void object_value_class::prepare_shell(native_class& origin, uint64_t builtin_mask, uint32_t field_count) {
     origin_ = &origin;
     own_mask_ = builtin_mask;
     if (builtin_mask == 0 && field_count == 0) return;
-    publish({.members = &*g_no_members, .builtin_mask = builtin_mask, .field_count = field_count});
+    state_.publish({.members = &*g_no_members, .builtin_mask = builtin_mask, .field_count = field_count});
 }
 
 void object_value_class::keep_for_ever() {
@@ -77,15 +74,18 @@ void object_value_class::set_importance(int32_t level) {
 }
 
 void object_value_class::set_factory(I_Callable_Generic factory) {
-    change_state([&](class_state& state) { state.factory = std::move(factory); });
+    definition_guard const guard;
+    values_.change([&](class_values& values) { values.factory = std::move(factory); });
 }
 
 void object_value_class::set_default_value(Any value) {
-    change_state([&](class_state& state) { state.default_value = std::move(value); });
+    definition_guard const guard;
+    values_.change([&](class_values& values) { values.default_value = std::move(value); });
 }
 
 void object_value_class::set_enum_values(std::shared_ptr<enum_table const> table) {
-    change_state([&](class_state& state) { state.enum_values = std::move(table); });
+    definition_guard const guard;
+    values_.change([&](class_values& values) { values.enum_values = std::move(table); });
 }
 
 String object_value_class::unimplemented_members() const {

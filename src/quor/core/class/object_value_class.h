@@ -8,6 +8,7 @@
 #include "quor/core/class/tables/class_state.h"
 #include "quor/core/class/tables/instantiation_cache.h"
 #include "quor/core/class/tables/property_overlay.h"
+#include "quor/core/class/tables/published.h"
 #include "quor/core/handle/builtin_class.h"
 #include "quor/core/object/annotation_slot.h"
 #include "quor/core/support/small_vector.h"
@@ -148,6 +149,9 @@ public:
     /// A copy of the property table with everything added or patched since the definition.
     property_table properties() const;
 
+    /// Makes room for that many properties to be added or patched.
+    void reserve_class_properties(size_t count) { overlay_.reserve(count); }
+
     /// These two leave a present member as it is.
     void add_class_method_unsafe(meta_method_untyped name, object_value_class* definer, I_Callable_Generic method);
     void add_class_property_unsafe(meta_property_untyped name, object_value_class* definer, Property const& property);
@@ -183,15 +187,15 @@ public:
     void set_field_initializer_unsafe(meta_field_untyped field, I_Callable_Generic const& initializer);
 
     /// What a call of the class calls in place of constructing an instance; empty when there is none.
-    I_Callable_Generic factory() const noexcept { return as_handle<I_Callable_Generic>(state().factory); }
+    I_Callable_Generic factory() const noexcept { return as_handle<I_Callable_Generic>(values_.get().factory); }
     void set_factory(I_Callable_Generic factory);
 
     /// What a field typed with this class starts with; empty when there is none.
-    Any const& default_value() const noexcept { return state().default_value; }
+    Any const& default_value() const noexcept { return values_.get().default_value; }
     void set_default_value(Any value);
 
     /// An enumeration's table of constants; null for any other class.
-    enum_table const* enum_values() const noexcept { return state().enum_values.get(); }
+    enum_table const* enum_values() const noexcept { return values_.get().enum_values.get(); }
     void set_enum_values(std::shared_ptr<enum_table const> table);
 
     // ---- Generics
@@ -231,6 +235,7 @@ public:
     private:
         object_value_class& class_;
         class_state const* previous_;  // Null once committed.
+        class_values const& previous_values_;
         property_overlay::table overlay_;
         spin_lock annotations_lock_;
         Any annotations_;
@@ -252,8 +257,11 @@ public:
 private:
     enum class overlay_use : bool { ignored, consulted };
 
-    class_state const& state() const noexcept { return *state_.load(std::memory_order_acquire); }
-    void publish(class_state&& state);
+    // What every class starts with.
+    static class_state const& blank_state() noexcept;
+    static class_values const& no_values() noexcept;
+
+    class_state const& state() const noexcept { return state_.get(); }
     void fix_layout() noexcept {
         if (!is_layout_fixed()) layout_fixed_.store(true, std::memory_order_relaxed);
     }
@@ -262,23 +270,21 @@ private:
     template <class Change>
     void change_state(Change const& change) {
         definition_guard const guard;
-        class_state changed = state();
-        change(changed);
-        publish(std::move(changed));
+        state_.change(change);
     }
 
     /// Makes them the members of `state`, and refills its slots.
     void adopt_members(class_state& state, class_members&& members, overlay_use overlay);
     void change_method(meta_method_untyped name, class_member<I_Callable_Generic> method);
     void cache_properties(class_state& state, overlay_use overlay) const;
-    stored_function find_accessor(meta_property_untyped name,
-                                  stored_function property_accessors::* which) const noexcept;
+    stored_function find_accessor(meta_property_untyped name, accessor_role role) const noexcept;
 
     Result<Class_Generic> instantiation_for(type_vector&& arguments, validation mode);
     Result<Class_Generic> make_instantiation(type_vector&& arguments, validation mode);
     Option<Error> derive_from_generic_parents();
 
-    std::atomic<class_state const*> state_;
+    published<class_state> state_{blank_state()};
+    published<class_values> values_{no_values()};
     String const name_;
     object_value_class* const generic_ = nullptr;  // Lives for ever.
     type_vector const type_arguments_;
@@ -290,7 +296,6 @@ private:
     instantiation_cache instantiations_;
 
     // Guarded by the definition mutex. Newest first.
-    std::forward_list<class_state> states_;
     std::forward_list<class_members> snapshots_;
     std::forward_list<object_value_class*> under_validation_;
 

@@ -43,13 +43,14 @@ bool follow_parent(Table& table, Table const& inherited, Table const& before, ob
 }  // namespace
 
 object_value_class::transaction::transaction(object_value_class& cls)
-    : class_(cls), previous_(&cls.state()), overlay_(cls.overlay_.copy()) {
+    : class_(cls), previous_(&cls.state()), previous_values_(cls.values_.get()), overlay_(cls.overlay_.copy()) {
     annotation_slot(annotations_lock_, annotations_).copy_from(cls.own_annotations());
 }
 
 object_value_class::transaction::~transaction() {
     if (!previous_) return;
-    class_.state_.store(previous_, std::memory_order_release);
+    class_.state_.revert_to(*previous_);
+    class_.values_.revert_to(previous_values_);
     class_.overlay_.exchange(std::move(overlay_));
     class_.own_annotations().replace(std::move(annotations_));
 }
@@ -101,7 +102,7 @@ void object_value_class::init_from(class_info& definition) {
 
     // The new tables hold what the overlay did. It goes last, so that a reader misses no property.
     adopt_members(state, std::move(members), overlay_use::ignored);
-    publish(std::move(state));
+    state_.publish(std::move(state));
     overlay_.exchange({});
 }
 
@@ -124,7 +125,7 @@ bool object_value_class::update_from_parent(object_value_class& parent, class_me
         }
         state.members = &generic_->members();
         cache_properties(state, overlay_use::consulted);
-        publish(std::move(state));
+        state_.publish(std::move(state));
         return true;
     }
 
@@ -138,7 +139,7 @@ bool object_value_class::update_from_parent(object_value_class& parent, class_me
     if (!changed) return false;
 
     adopt_members(state, std::move(members), overlay_use::consulted);
-    publish(std::move(state));
+    state_.publish(std::move(state));
     return true;
 }
 

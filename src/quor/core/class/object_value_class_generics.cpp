@@ -50,7 +50,6 @@ object_value_class::object_value_class(object_value_class& generic, type_vector&
                       .builtin_mask = generic.own_mask_,
                       .field_count = source.field_count,
                       .finalized = source.finalized,
-                      .factory = source.factory,
                       .property_slots = source.property_slots,
                       .field_initializers = source.field_initializers};
     for (Class_Generic const& ancestor : source.ancestors)
@@ -60,8 +59,9 @@ object_value_class::object_value_class(object_value_class& generic, type_vector&
     state.parents.push_back(generic.handle());
     state.add_ancestor(generic.handle());
 
+    if (Any factory = generic.factory()) values_.publish({.factory = std::move(factory)});
     overlay_.exchange(generic.overlay_.copy());
-    publish(std::move(state));
+    state_.publish(std::move(state));
 }
 
 Option<Error> object_value_class::derive_from_generic_parents() {

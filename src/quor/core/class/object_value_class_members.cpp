@@ -54,19 +54,18 @@ Property object_value_class::find_property(meta_property_untyped name) const noe
     return property ? *property : empty_handle<Property>();
 }
 
-stored_function object_value_class::find_accessor(meta_property_untyped name,
-                                                  stored_function property_accessors::* which) const noexcept {
-    if (auto const added = overlay_.find(name)) return added->accessors.*which;
-    property_accessors const* accessors = members().accessors.find(name);
-    return accessors ? accessors->*which : stored_function();
+stored_function object_value_class::find_accessor(meta_property_untyped name, accessor_role role) const noexcept {
+    if (auto const added = overlay_.find(name)) return added->accessors[role];
+    property_accessors const* accessors = members().accessors_of(name);
+    return accessors ? (*accessors)[role] : stored_function();
 }
 
 stored_function object_value_class::find_property_getter(meta_property_untyped name) const noexcept {
-    return find_accessor(name, &property_accessors::getter);
+    return find_accessor(name, kGetter);
 }
 
 stored_function object_value_class::find_property_setter(meta_property_untyped name) const noexcept {
-    return find_accessor(name, &property_accessors::setter);
+    return find_accessor(name, kSetter);
 }
 
 object_value_class* object_value_class::defining_class_of_method(meta_method_untyped name) const noexcept {
@@ -100,8 +99,8 @@ void object_value_class::adopt_members(class_state& state, class_members&& membe
 void object_value_class::cache_properties(class_state& state, overlay_use overlay) const {
     auto const refill = [&](property_key const& key) {
         auto const added = overlay == overlay_use::consulted ? overlay_.find(key) : std::nullopt;
-        property_accessors const* accessors = added ? &added->accessors : state.members->accessors.find(key);
-        cache_getter(state, key.slot(), accessors ? accessors->getter : stored_function());
+        property_accessors const* accessors = added ? &added->accessors : state.members->accessors_of(key);
+        cache_getter(state, key.slot(), accessors ? (*accessors)[kGetter] : stored_function());
     };
     refill(kSlotKeys[kClassSlot]);
     std::ranges::for_each(kSlotKeys, refill);
@@ -150,7 +149,7 @@ void object_value_class::patch_property_unsafe(meta_property_untyped name, Prope
     property_accessors const accessors(property);
     overlay_.assign(name, {{property, defining_class_of_property(name)}, accessors});
     if (int const slot = slot_of(kPropertySlots, name.view()); slot != kNoSlot)
-        change_state([&](class_state& state) { cache_getter(state, slot, accessors.getter); });
+        change_state([&](class_state& state) { cache_getter(state, slot, accessors[kGetter]); });
 }
 
 }  // namespace quor::internal

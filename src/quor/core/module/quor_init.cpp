@@ -17,7 +17,7 @@ constinit std::mutex g_quor_initlock;
 constinit bool g_quor_inited = false;
 
 /// About what the built-in classes and functions take.
-constexpr size_t kStartupHeapSize = 1920 * 1024;
+constexpr size_t kStartupHeapSize = 1680 * 1024;
 
 constexpr char g_quor_doc[] = R"(Core module of Quor library.
 

@@ -12,6 +12,7 @@
 #include "quor/core/inspection/qualname.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/signature/Signature.h"
+#include "quor/core/signature/inherited_signature.h"
 #include "quor/core/signature/signature_text.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/string_builder.h"
@@ -86,14 +87,12 @@ Error mismatch_error(object_value_callable const& callable, Option<String> const
                      : "{}: {}"_string.arg(callable.name(), mismatch));
 }
 
-/// The Signature that a stored text or function stands for; empty when it gives none.
+/// The Signature that the stored value stands for; empty when it gives none.
 Signature resolve(object_value_callable const& callable, Any const& stored, type_span generated) {
-    // A function with a parameter serves several callables, and is told which one asks.
-    if (auto* function = stored.object_if<object_value_callable>()) {
-        Any const asking = Any::share(&callable);
-        return Signature::cast(
-            unless_out_of_memory(function->call({&asking, function->parameter_count() == 1 ? 1U : 0U})));
-    }
+    if (auto const* inherited = inherited_signature::held_by(stored))
+        return Signature::cast(unless_out_of_memory(inherited->resolve_for(callable)));
+    if (auto* function = stored.object_if<object_value_callable>())
+        return Signature::cast(unless_out_of_memory(function->call({})));
     String const text = String::cast(stored);
     return text ? unless_out_of_memory(parse_signature_with_types(text, generated)).unwrapOr()
                 : empty_handle<Signature>();

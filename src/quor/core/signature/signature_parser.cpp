@@ -7,6 +7,7 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/signature/signature_text.h"
+#include "quor/core/support/small_vector.h"
 #include "quor/core/text/algorithm/characters.h"
 #include "quor/core/text/algorithm/number_text.h"
 #include "quor/core/type/kinds/TypeVariable.h"
@@ -20,10 +21,12 @@ namespace {
 using text_view = std::u16string_view;
 constexpr size_t kNotFound = text_view::npos;
 
-String trimmed(text_view text) {
+text_view trimmed_view(text_view text) noexcept {
     auto const [start, length] = internal::trimmed_stretch(text, internal::trim_ends::both);
-    return String(text.substr(start, length));
+    return text.substr(start, length);
 }
+
+String trimmed(text_view text) { return String(trimmed_view(text)); }
 
 /// The first `wanted` outside quotes and angle brackets.
 size_t find_nonquoted(text_view text, char16_t wanted) noexcept {
@@ -50,12 +53,12 @@ size_t find_closing_parenthesis(text_view text, size_t open) noexcept {
     return kNotFound;
 }
 
-std::vector<String> split_parameters(text_view list) {
-    std::vector<String> pieces;
-    if (trimmed(list).isEmpty()) return pieces;
+small_vector<text_view, 4> split_parameters(text_view list) {
+    small_vector<text_view, 4> pieces;
+    if (trimmed_view(list).empty()) return pieces;
     for (size_t comma; (comma = find_nonquoted(list, u',')) != kNotFound; list.remove_prefix(comma + 1))
-        pieces.push_back(trimmed(list.substr(0, comma)));
-    pieces.push_back(trimmed(list));
+        pieces.push_back(trimmed_view(list.substr(0, comma)));
+    pieces.push_back(trimmed_view(list));
     return pieces;
 }
 
@@ -108,9 +111,9 @@ public:
 private:
     void read_parameters(text_view list) {
         size_t position = 0;
-        for (String const& piece : split_parameters(list)) {
+        for (text_view const piece : split_parameters(list)) {
             ++position;
-            process_parameter(piece.view(), position < known_types_.size() ? known_types_[position] : Any::getType());
+            process_parameter(piece, position < known_types_.size() ? known_types_[position] : Any::getType());
         }
     }
 

@@ -25,13 +25,9 @@ string_ptr widened(std::string_view ascii) {
 }
 
 String cached_integer_text(int64_t value) {
-    using table = std::array<Any, kCachedIntegers>;
-    static immortal<table> texts([] {
-        table made;
-        for (int64_t n = 0; n < kCachedIntegers; ++n) made[n] = widened(integer_text(n, 10));
-        return made;
-    }());
-    return as_string((*texts)[value]);
+    static constinit spin_lock lock;
+    static constinit immortal<std::array<cached_form<object_value_string>, kCachedIntegers>> texts;
+    return as_string(Any::share(&(*texts)[value].get(lock, [&] { return widened(integer_text(value, 10)); })));
 }
 
 Integer number_in(integer_reading const& reading) {

@@ -41,12 +41,15 @@ void enum_generation::replace_try_from(I_Callable_Generic function) {
     replace(Any::$__tryFrom__, std::move(function), "value, enumClass").defaults(None());
 }
 
-void enum_generation::define() {
-    builder_.fill(*class_);
-
+void enum_generation::define(size_t constant_count) {
     // Values point at their class without a reference, and may outlive everything else.
     class_->keep_for_ever();
+    builder_.fill(*class_);
     class_->set_enum_values(table_);
+
+    constexpr size_t kListCount = 3;  // Labels, names and values.
+    table_->reserve(constant_count);
+    class_->reserve_class_properties(constant_count + kListCount);
 }
 
 void enum_generation::add_constant(String const& name, String const& label, Any const& value) {

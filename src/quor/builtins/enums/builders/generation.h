@@ -42,7 +42,7 @@ public:
     class_builder& members() noexcept { return builder_; }
 
     /// From here on the class can have instances.
-    void define();
+    void define(size_t constant_count);
 
     /// Makes the constant a property of the class and of its values.
     void add_constant(String const& name, String const& label, Any const& value);

@@ -90,7 +90,7 @@ Class_Generic generate(enum_builder_base const& builder) {
 
     enum_generation g(builder, Interface::getClass());
     declare_members<Interface>(g, !builder.enumerators().empty());
-    g.define();
+    g.define(builder.enumerators().size());
 
     object_value_class* const cls = g.target().cls;
     int64_t next = 0;

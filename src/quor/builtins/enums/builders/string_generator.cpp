@@ -73,7 +73,7 @@ Class_Generic generate(string_enum_builder_base const& builder) {
 
     enum_generation g(builder, Interface::getClass());
     declare_members<Interface>(g, !builder.values().empty());
-    g.define();
+    g.define(builder.values().size());
 
     string_enum<Interface> const e{g.target()};
     for (String const& text : builder.values()) g.add_constant(text, text, e.create(text));

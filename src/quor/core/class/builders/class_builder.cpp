@@ -53,7 +53,7 @@ class_builder& class_builder::unchecked() {
 
 class_builder& class_builder::abstract() { return raw_entry({entry::abstract}); }
 class_builder& class_builder::finalized() { return raw_entry({entry::finalized}); }
-class_builder& class_builder::parent_module(text module) { return raw_entry({entry::parent_module, module}); }
+class_builder& class_builder::parent_module(text module) { return raw_entry({entry::parent_module, module.string()}); }
 class_builder& class_builder::extends(Class_Generic const& parent) { return raw_entry({entry::extends, parent}); }
 class_builder& class_builder::default_parameter(Type const& type) {
     return raw_entry({entry::default_parameters, type});
@@ -141,6 +141,8 @@ Option<Error> class_builder::declare_description(class_info& definition) const {
 }
 
 Option<Error> class_builder::declare_members(class_info& definition) {
+    definition.methods.reserve(std::ranges::distance(methods_));
+    definition.properties.reserve(std::ranges::distance(properties_));
     for (method_builder const& method : oldest_first(methods_))
         definition.declare_method(method.name_, method.build(), method.overridden_parent_, method.final_);
     for (method_builder const& method : oldest_first(abstract_methods_))

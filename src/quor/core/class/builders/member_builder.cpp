@@ -1,6 +1,7 @@
 #include "quor/core/class/builders/member_builder.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/object/example_list.h"
@@ -8,9 +9,15 @@
 
 namespace quor::internal {
 
-void description::assign_doc(String doc) { doc_ = std::move(doc); }
+String description::text::from_literal(void const* source) {
+    auto const* literal = static_cast<char const*>(source);
+    return operator""_string(literal, std::strlen(literal));
+}
 
-void description::assign_annotation(String name, Any value) {
+void description::assign_doc(text doc) { doc_ = doc.string(); }
+
+void description::assign_annotation(text key, Any value) {
+    String name = key.string();
     if (name.isEmpty()) return;
     auto const present = std::ranges::find_if(annotations_, [&](auto const& entry) { return entry.first == name; });
     if (present == annotations_.end()) {
@@ -20,17 +27,17 @@ void description::assign_annotation(String name, Any value) {
     }
 }
 
-void description::assign_example(String const& language, String text) {
-    example_list::assign(examples_, language, std::move(text));
+void description::assign_example(String const& language, text code) {
+    example_list::assign(examples_, language, code.string());
 }
-void description::assign_example_cpp(String text) {
-    example_list::assign(examples_, language_name_cpp(), std::move(text));
-}
-void description::assign_example_js(String text) {
-    example_list::assign(examples_, language_name_js(), std::move(text));
-}
-void description::assign_example_py(String text) {
-    example_list::assign(examples_, language_name_python(), std::move(text));
+void description::assign_example_cpp(text code) { assign_example(language_name_cpp(), code); }
+void description::assign_example_js(text code) { assign_example(language_name_js(), code); }
+void description::assign_example_py(text code) { assign_example(language_name_python(), code); }
+
+void description::assign_example_js_py(text code) {
+    String const shared = code.string();
+    assign_example_js(shared);
+    assign_example_py(shared);
 }
 
 String description::trimmed_doc() const { return doc_ ? doc_.unwrap().trimmed() : String(); }

@@ -46,22 +46,34 @@ struct field_reference {
 /// What every declaration can say about itself.
 class description {
 public:
-    void assign_doc(String doc);
-    void assign_annotation(String name, Any value);
-    void assign_example(String const& language, String text);
-    void assign_example_cpp(String text);
-    void assign_example_js(String text);
-    void assign_example_py(String text);
-
-    /// A literal is used in place, without a copy.
-    struct text : String {
+    /// A text as an argument: it refers to its source, so that a declaration has no code to make or release it.
+    class text {
+    public:
+        /// A literal is used in place, without a copy.
         template <size_t N>
-        text(char const (&literal)[N]) : String(operator""_string(literal, N - 1)) {}
+        text(char const (&literal)[N]) noexcept : source_(literal), convert_(from_literal) {}
+
         template <std::convertible_to<String> T>
-        text(T const& value)
+        text(T const& value) noexcept
             requires(!std::is_array_v<T>)
-            : String(value) {}
+            : source_(&value), convert_([](void const* source) -> String { return *static_cast<T const*>(source); }) {}
+
+        String string() const { return convert_(source_); }
+
+    private:
+        static String from_literal(void const* source);
+
+        void const* source_;
+        String (*convert_)(void const* source);
     };
+
+    void assign_doc(text doc);
+    void assign_annotation(text name, Any value);
+    void assign_example(String const& language, text code);
+    void assign_example_cpp(text code);
+    void assign_example_js(text code);
+    void assign_example_py(text code);
+    void assign_example_js_py(text code);
 
 protected:
     /// The documentation, trimmed; empty when there is none.
@@ -80,14 +92,14 @@ protected:
 template <class Self>
 class described : public description {
 public:
-    Self& doc(text doc) { return assign_doc(std::move(doc)), self(); }
-    Self& annotation(text name, Any value) { return assign_annotation(std::move(name), std::move(value)), self(); }
+    Self& doc(text doc) { return assign_doc(doc), self(); }
+    Self& annotation(text name, Any value) { return assign_annotation(name, std::move(value)), self(); }
     Self& importance(int32_t level) { return importance_ = level, self(); }
-    Self& example(String const& language, text code) { return assign_example(language, std::move(code)), self(); }
-    Self& example_cpp(text code) { return assign_example_cpp(std::move(code)), self(); }
-    Self& example_js(text code) { return assign_example_js(std::move(code)), self(); }
-    Self& example_py(text code) { return assign_example_py(std::move(code)), self(); }
-    Self& example_js_py(text const& code) { return example_js(code).example_py(code); }
+    Self& example(String const& language, text code) { return assign_example(language, code), self(); }
+    Self& example_cpp(text code) { return assign_example_cpp(code), self(); }
+    Self& example_js(text code) { return assign_example_js(code), self(); }
+    Self& example_py(text code) { return assign_example_py(code), self(); }
+    Self& example_js_py(text code) { return assign_example_js_py(code), self(); }
 
 private:
     Self& self() noexcept { return static_cast<Self&>(*this); }

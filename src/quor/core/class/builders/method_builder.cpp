@@ -45,7 +45,7 @@ method_builder& method_builder::set(field_reference const& field) {
 method_builder& method_builder::constant(Any value) { return func(make_constant_callable(std::move(value))); }
 
 method_builder& method_builder::signature(text signature) {
-    signature_ = std::move(signature);
+    signature_ = signature.string();
     return *this;
 }
 

@@ -6,9 +6,14 @@
 #include "quor/builtins/members/accessors.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Property.h"
+#include "quor/core/text/algorithm/characters.h"
 
 namespace quor::internal {
 namespace {
+
+// The signatures of setters. Interned, so that they all share these two.
+constinit method_key const kValue{"value"};
+constinit method_key const kSelfAndValue{"self, value"};
 
 /// `values` is how many arguments the accessor takes besides `self`.
 void prepare_accessor(I_Callable_Generic const& accessor, int32_t values, char const* role) {
@@ -18,7 +23,11 @@ void prepare_accessor(I_Callable_Generic const& accessor, int32_t values, char c
         log_error("[property_builder::{0}] Too many parameters in the {0} function."_string.arg(role));
 }
 
-String setter_name(String const& property) { return std::string("set").append(property.capitalized().viewUtf8()); }
+/// "set" and the capitalized name.
+String setter_name(std::string_view property) {
+    size_t const first = property.empty() ? 0 : first_character_length(property);
+    return "set" + to_upper(property.substr(0, first)) + to_lower(property.substr(first));
+}
 
 }  // namespace
 
@@ -70,9 +79,9 @@ Property property_builder::build() const {
     if (auto* callable = getter.object_if<object_value_callable>(); callable && callable->name().isEmpty())
         callable->rename(name());
     if (auto* callable = setter_.object_if<object_value_callable>()) {
-        if (callable->name().isEmpty()) callable->rename(setter_name(name()));
+        if (callable->name().isEmpty()) callable->rename(setter_name(name_.view()));
         if (!callable->signature_stored())
-            callable->set_signature(callable->is_independent() ? "value"_string : "self, value"_string);
+            callable->set_signature(callable->is_independent() ? kValue.name() : kSelfAndValue.name());
     }
 
     Property const property(getter, as_handle<I_Callable_Generic>(setter_), trimmed_doc());

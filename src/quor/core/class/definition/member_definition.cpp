@@ -101,6 +101,12 @@ String names_of(class_list const& classes) {
 }  // namespace
 
 template <member_kind Kind, class Value>
+void member_definition<Kind, Value>::reserve(size_t count) {
+    own.reserve(own.size() + count);
+    all.reserve(all.size() + count);
+}
+
+template <member_kind Kind, class Value>
 void member_definition<Kind, Value>::declare(name_type name, Value const& value) {
     if (own.insert(name, value)) all.insert(name, {value});
 }

@@ -17,6 +17,9 @@ public:
 
     explicit member_definition(class_info const& definition) noexcept : definition_(definition) {}
 
+    /// Makes room for that many declarations.
+    void reserve(size_t count);
+
     /// The first declaration of a name wins.
     void declare(name_type name, Value const& value);
     void declare_abstract(name_type name, Value const& value);

@@ -1,24 +1,11 @@
 #include "quor/builtins/members/accessors.h"
-#include "quor/core/callable/closure.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/definition/class_info.h"
 #include "quor/core/signature/Signature.h"
+#include "quor/core/signature/inherited_signature.h"
 
 namespace quor::internal {
 namespace {
-
-/// The parent's signature as an instance of the child's class sees it.
-Result<Signature> inherited_signature(object_value_callable const& child, object_value_callable const& parent) {
-    Any const stored = parent.signature_stored();
-    Result<Signature> const signature =
-        stored.is(object_kind::string)
-            ? parse_signature_with_types(as_handle<String>(stored), child.generate_signature(nullptr))
-            : parent.signature();
-
-    auto const cls = Class_Generic::cast(child.declaring_context());
-    if (signature.isError() || !cls) return signature;
-    return signature.unwrap().bindInstance(cls, parent.declaring_context().as<Class_Generic>(), true);
-}
 
 void inherit_signature(object_value_callable& child, I_Callable_Generic const& parent) {
     auto const* native = parent.object_if<object_value_callable>();
@@ -31,12 +18,7 @@ void inherit_signature(object_value_callable& child, I_Callable_Generic const& p
 
     if (native->signature_stored() && !native->is_multimethod() && !child.is_multimethod() &&
         (is_abstract_callable(*borrowed<Any>(&child)) || child.parameter_count() == native->parameter_count())) {
-        // It is given the callable that is asked, which may be a clone that has outlived `child`.
-        child.set_signature_stored_unsafe(closure([parent](Any const& asked) -> Any {
-            auto const* callable = asked.object_if<object_value_callable>();
-            if (!callable) return Error::invalidArgument(asked);
-            return inherited_signature(*callable, parent.object<object_value_callable>());
-        }));
+        child.set_signature_stored_unsafe(make_object<inherited_signature>(parent));
     }
     if (child.defaults_count() == 0) child.set_defaults_raw(native->defaults());
 }

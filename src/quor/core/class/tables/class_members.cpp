@@ -15,22 +15,22 @@ constexpr std::array<method_key, sizeof...(Slots)> method_slot_keys(std::index_s
 constinit auto const kSlotKeys = method_slot_keys(std::make_index_sequence<std::size(kMethodSlots)>());
 constinit field_key const $_items{"_items"};
 
+bool is_independent(I_Callable_Generic const& accessor) { return accessor && accessor.isIndependent(); }
+
 }  // namespace
 
-stored_function::stored_function(I_Callable_Generic callable)
-    : function(std::move(callable)), independent(function && function.isIndependent()) {}
-
 property_accessors::property_accessors(Property const& property)
-    : getter(property.getter()), setter(as_handle<I_Callable_Generic>(property.setter())) {}
+    : functions_{property.getter(), as_handle<I_Callable_Generic>(property.setter())},
+      independent_{is_independent(functions_[kGetter]), is_independent(functions_[kSetter])} {}
 
 void class_members::build_caches() {
     methods.shrink_to_fit();
     properties.shrink_to_fit();
     fields.shrink_to_fit();
 
-    accessors = {};
-    accessors.reserve(properties.size());
-    for (auto const& [name, property] : properties) accessors.insert(name, property_accessors(property.value));
+    accessors_.clear();
+    accessors_.reserve(properties.size());
+    for (auto const& [name, property] : properties) accessors_.emplace_back(property.value);
     cache_methods();
     cache_fields();
     collect_getters();
@@ -65,8 +65,9 @@ void class_members::collect_getters() {
     };
     for (auto const& [name, method] : methods)
         if (field_info* field = read_by(method.value)) field->getter_methods.push_back(name);
-    for (auto const& [name, property] : accessors)
-        if (field_info* field = read_by(property.getter.function)) field->getter_properties.push_back(name);
+    for (auto const& [name, property] : properties)
+        if (field_info* field = read_by((*accessors_of(name))[kGetter].function))
+            field->getter_properties.push_back(name);
 }
 
 }  // namespace quor::internal

@@ -15,7 +15,8 @@ namespace quor::internal {
 /// A getter or a setter; empty when the property has none.
 struct stored_function {
     stored_function() noexcept : function(empty_handle<I_Callable_Generic>()) {}
-    explicit stored_function(I_Callable_Generic callable);
+    stored_function(I_Callable_Generic callable, bool is_independent) noexcept
+        : function(std::move(callable)), independent(is_independent) {}
 
     explicit operator bool() const noexcept { return static_cast<bool>(function); }
 
@@ -31,13 +32,18 @@ struct class_member {
     bool is_final = false;
 };
 
+enum accessor_role : uint8_t { kGetter, kSetter };
+
 /// A property's accessors as they were when it entered the class.
-struct property_accessors {
-    property_accessors() = default;
+class property_accessors {
+public:
     explicit property_accessors(Property const& property);
 
-    stored_function getter;
-    stored_function setter;
+    stored_function operator[](accessor_role role) const noexcept { return {functions_[role], independent_[role]}; }
+
+private:
+    I_Callable_Generic functions_[2];
+    bool independent_[2];
 };
 
 using method_table = member_table<meta_method_untyped, class_member<I_Callable_Generic>>;
@@ -62,6 +68,12 @@ struct class_members {
         return position ? &methods.at_position(position).value : nullptr;
     }
 
+    /// Null for a name that is not in `properties`.
+    property_accessors const* accessors_of(meta_property_untyped name) const noexcept {
+        uint32_t const position = properties.position_of(name);
+        return position ? &accessors_[position - 1] : nullptr;
+    }
+
     Any doc;  ///< A String or nothing.
 
     method_table methods;
@@ -83,9 +95,7 @@ struct class_members {
     std::vector<Type> parameter_defaults;
     std::vector<String> parameter_names;
 
-    // Derived.
-    member_table<meta_property_untyped, property_accessors> accessors;
-    int32_t items_field_index = -1;  ///< The slot of `_items` if it may be read directly.
+    int32_t items_field_index = -1;  ///< Derived: the slot of `_items` if it may be read directly.
 
 private:
     void cache_methods();
@@ -93,6 +103,7 @@ private:
     void collect_getters();
 
     std::array<uint32_t, std::size(kMethodSlots)> method_slots_{};  // Positions in `methods`, from 1; 0 for none.
+    std::vector<property_accessors> accessors_;                     // In the order of `properties`.
 };
 
 }  // namespace quor::internal

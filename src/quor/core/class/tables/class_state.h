@@ -55,8 +55,15 @@ struct cached_getter {
     I_Callable_Generic function = empty_handle<I_Callable_Generic>();
 };
 
-/// Everything about one class that a definition, an extension or a validator can change. Like `class_members` it is
-/// immutable once published, so undoing a change is publishing the previous state again.
+/// Where a class's values come from. It is set piece by piece after the definition, and so is published by itself.
+struct class_values {
+    Any default_value = {};
+    Any factory = {};
+    std::shared_ptr<enum_table const> enum_values = {};
+};
+
+/// Everything else about one class that a definition, an extension or a validator can change. Like `class_members` it
+/// is immutable once published, so undoing a change is publishing the previous state again.
 struct class_state {
     /// Appends the class unless it is an ancestor already. Returns whether it did.
     bool add_ancestor(Class_Generic const& ancestor);
@@ -78,9 +85,6 @@ struct class_state {
     std::vector<object_value const*> ancestor_set = {};  ///< Also the generic of each that is an instantiation.
     class_list parents_by_validators = {};
 
-    Any default_value = {};
-    Any factory = {};
-    std::shared_ptr<enum_table const> enum_values = {};
     std::array<cached_getter, std::size(kPropertySlots)> property_slots = {};
 
     /// Those given by validators and by generic parents.

@@ -21,6 +21,11 @@ void property_overlay::assign(meta_property_untyped name, entry added) {
     filter_.fetch_or(bit_of(name), std::memory_order_release);
 }
 
+void property_overlay::reserve(size_t count) {
+    spin_guard const guard(lock_);
+    entries_.reserve(entries_.size() + count);
+}
+
 property_overlay::table property_overlay::copy() const {
     if (empty()) return {};
     spin_guard const guard(lock_);

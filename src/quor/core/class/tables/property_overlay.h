@@ -27,6 +27,9 @@ public:
     std::optional<entry> find(meta_property_untyped name) const noexcept;
     void assign(meta_property_untyped name, entry added);
 
+    /// Makes room for that many more entries.
+    void reserve(size_t count);
+
     table copy() const;
 
     /// Returns the previous entries.
