@@ -46,6 +46,12 @@ TEST(Compounds, SkipAKeyByItsOwnLengthWhenTheMemberCutsIt) {
     EXPECT_EQ(read->get_SubValue(2)->get_Long(), 7);
 }
 
+TEST(Compounds, RefuseAKeyThatTheirHeaderCannotMeasure) {
+    I_Value_Ptr const part = Binary(std::string(30'000, 'x'));
+    EXPECT_GT(KeyOf(CompoundOf({part, part})).size(), 60'000U);
+    EXPECT_THROW(KeyOf(CompoundOf({part, part, part})), xFeatureError);
+}
+
 TEST(Compounds, RefuseAMissingMember) { EXPECT_THROW(CompoundOf({Long(1), nullptr}), xFeatureError); }
 
 TEST(Compounds, LookUpTheirLeadingMembers) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <utility>
 
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
@@ -153,8 +154,11 @@ unsigned int Value_Compound::CopyToIndex(void* outKey, bool inSwapBytes) const {
         written += Member(slot).CopyToIndex(part, inSwapBytes);
         part += KeySizeAt(slot, part);
     }
-    auto const total = static_cast<KeyTotal>(part - first);
-    if (mIsVariableLength) std::memcpy(outKey, &total, sizeof total);
+    if (mIsVariableLength) {
+        if (!std::in_range<KeyTotal>(part - first)) throw xFeatureError(kErrFeatureNotSupported, "Too big value size");
+        auto const total = static_cast<KeyTotal>(part - first);
+        std::memcpy(outKey, &total, sizeof total);
+    }
     return written;
 }
 
