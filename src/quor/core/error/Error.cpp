@@ -7,6 +7,7 @@
 #include "quor/core/inspection/display.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_weak_ref.h"
+#include "quor/core/text/plain_string.h"
 #include "quor/core/type/Type.h"
 
 namespace quor {
@@ -90,7 +91,13 @@ Error Error::fromValue(Any const& value) noexcept {
     return error_with_value(value, [&] { return display(value); });
 }
 
-char const* Error::what() const noexcept try { return message().c_str(); } catch (...) {
+char const* Error::what() const noexcept try {
+    // What a lazy value in the field gives may be held by nobody else.
+    Any const stored = $_message.raw(*this);
+    String const text = stored.asOr<String>();
+    return text.get() == stored.get() || text.get()->is_static() ? text.c_str()
+                                                                 : internal::kept_text(*this, text).c_str();
+} catch (...) {
     return "";
 }
 

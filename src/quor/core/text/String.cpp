@@ -39,14 +39,16 @@ void plain_string::translate(String const& text) {
 object_value_string const& internal::raw_string_value(String const& text) {
     if (auto const* object = text.object_if<object_value_string>()) return *object;
     plain_string const plain(text);
-    if (!plain.is_genuine()) return *g_value_string_empty;
+    return plain.is_genuine() ? kept_text(text, plain.handle()).object<object_value_string>() : *g_value_string_empty;
+}
 
-    // The instance keeps each text that it has stood for, but not the same one twice in a row.
-    Any const latest = text.get()->latest_kept();
+String internal::kept_text(Any const& owner, String const& text) {
+    plain_string const plain(text);
+    Any latest = owner.get()->latest_kept();
     if (latest && latest.object<object_value_string>().compare(*plain) == 0)
-        return latest.object<object_value_string>();
-    text.get()->keep(plain.handle());
-    return *plain;
+        return as_handle<String>(std::move(latest));
+    owner.get()->keep(plain.handle());
+    return plain.handle();
 }
 
 uint64_t internal::hash_of_string(String const& text) { return plain_string(text)->hash(); }

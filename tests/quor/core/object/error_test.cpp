@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/error/EvaluationError.h"
 #include "quor/core/error/access_errors.h"
@@ -24,6 +25,20 @@ TEST(Error, ANativeExceptionBecomesAnErrorThatKeepsItAsItsCause) {
     EXPECT_THROW(std::rethrow_exception(error.cause()), std::runtime_error);
     EXPECT_STREQ(thrown(7).what(), "Unhandled exception.");
     EXPECT_STREQ(Error::fromException(nullptr).what(), "Unhandled exception.");
+}
+
+TEST(Error, KeepsTheTextThatItLendsFromALazyMessage) {
+    auto const text = std::make_shared<String>("first");
+    Error const error("");
+    Error::$_message.store(error, Computed<String>(closure([text] { return *text; })));
+
+    internal::weak_hold const first(text->get());
+    char const* const lent = error.what();
+    *text = "second";
+    Error::$_message.store(error, *text);
+    EXPECT_STREQ(error.what(), "second");
+    ASSERT_TRUE(first.resolve());
+    EXPECT_STREQ(lent, "first");
 }
 
 TEST(Error, AThrownErrorComesBackAsItselfAndDoesNotKeepItselfAlive) {
