@@ -1,3 +1,5 @@
+#include <sys/mman.h>
+
 #include "kestrimor_bindings/sql/QueryResult.h"
 #include "kestrimor_bindings/sql/SqlStatement.h"
 #include "kestrimor_bindings/sql/parameters.h"
@@ -43,6 +45,15 @@ TEST_F(Sql, AStatementRunsOnceForEachBoundRowUntilInitForgetsThem) {
 
     EXPECT_EQ(text_of(statement.propertyValue("query")), insert.c_str());
     EXPECT_EQ(Database::cast(statement.propertyValue("database")).pointer(), db.pointer());
+}
+
+TEST_F(Sql, BytesThatTheEngineCannotCountAreRefusedAndNotCut) {
+    constexpr int64_t kSize = (int64_t{1} << 32) + 1;
+    void* const bytes = mmap(nullptr, kSize, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    ASSERT_NE(bytes, MAP_FAILED);
+    Any const huge = ByteArray::fromRawDataUnsafe(static_cast<unsigned char const*>(bytes), kSize);
+    EXPECT_EQ(error_of(call(statement, "bindBinary", 1, huge)), "The data is too long.");
+    munmap(bytes, kSize);
 }
 
 TEST_F(Sql, EachTypedBindingKeepsItsValue) {

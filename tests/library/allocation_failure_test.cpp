@@ -7,10 +7,14 @@
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/enums/builders/enum_builder.h"
+#include "quor/builtins/members/properties.h"
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/capi/quor.h"
+#include "quor/core/boxed/Boxed.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/signature/Signature.h"
@@ -140,6 +144,55 @@ TEST(AllocationFailure, InTheInstantiationOfAGeneric) {
             EXPECT_TRUE(Type(Class_Generic::cast(cls)).matches(elements));
         },
         growth::allowed);
+}
+
+TEST(AllocationFailure, InTheGenerationOfAnEnumeration) {
+    for_each_allocation(
+        [](fault& planned) {
+            Any const cls =
+                outcome_of(planned, [] { return internal::flags_builder("Sides", "TOP = 2, LEFT = 1").build(); });
+            EXPECT_EQ(Class_Generic::cast(cls)(1).get(), cls.propertyValue("LEFT").get());
+            EXPECT_EQ(items_of(cls.propertyValue("names")), "'TOP','LEFT'");
+        },
+        growth::allowed);
+}
+
+TEST(AllocationFailure, InTheFirstUseOfABoxedType) {
+    int count = 0;
+    for_each_allocation(
+        [&](fault& planned) {
+            std::string const name = "host type " + std::to_string(++count);
+            boxed_class_description const type{
+                .native_name = name.c_str(),
+                .methods = {internal::method_builder("sum").func(closure<&sum>()).build()},
+            };
+            Any const cls = outcome_of(planned, [&] { return Boxed_Generic::instantiateBoxedClass(type); });
+            EXPECT_TRUE(Class_Generic::cast(cls).definedMethod("sum"));
+        },
+        growth::allowed);
+}
+
+TEST(AllocationFailure, InMakingAValue) {
+    Class_Generic const flags = internal::flags_builder("Bits", {{"A"}, {"B"}}).unwrap();
+    auto const items = I_Iterable<Any>::cast(list({1000, 2000}));
+    for_each_allocation([&](fault& planned) {
+        EXPECT_EQ(shown(outcome_of(planned, [&] { return Tuple_Generic::make(items); })), "(1000,2000)");
+    });
+    for_each_allocation([&](fault& planned) { EXPECT_EQ(outcome_of(planned, [&] { return flags(96); }), 96); });
+}
+
+TEST(AllocationFailure, InTheInsertionOfAProperty) {
+    for_each_allocation([](fault& planned) {
+        Any const object = list({});
+        outcome_of(planned, [&] { return insert_property_value(object, "answer", 4200); });
+        EXPECT_EQ(object.propertyValue("answer"), 4200);
+    });
+
+    // No other failure is taken for a lack of memory.
+    internal::class_builder refusing("Refusing");
+    refusing.method(Any::$__insertProperty__,
+                    closure([](Any const&, Any const&, Any const&) { throw std::runtime_error("no"); }));
+    EXPECT_EQ(error_of(insert_property_value(refusing.unwrap()(), "answer", 42)), "no");
 }
 
 TEST(AllocationFailure, InMakingAModuleAndItsParent) {

@@ -1,11 +1,10 @@
-#include <pthread.h>
-
 #include <atomic>
 #include <thread>
 
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/signals/Signal.h"
 #include "tests/support/runtime.h"
+#include "tests/support/small_stack.h"
 
 namespace quor::test {
 namespace {
@@ -35,24 +34,12 @@ TEST(SharedSignals, LoseNoSlotWhileThreadsConnectEmitAndSwap) {
     EXPECT_EQ(calls, 3 * kRounds);
 }
 
-void* emit_without_end(void* signal) {
-    EXPECT_EQ(error_of((*static_cast<Signal*>(signal))()), "Recursion detected!");
-    return nullptr;
-}
-
 TEST(SharedSignals, EndEveryEmissionWhereverASmallStackRunsOut) {
     Signal signal;
     for (int i = 0; i < 2; ++i) signal.connect(signal.boundMethod("emit").unwrap()).unwrap();
 
-    for (size_t kibibytes = 192; kibibytes < 256; kibibytes += 8) {
-        pthread_attr_t attributes;
-        pthread_attr_init(&attributes);
-        pthread_attr_setstacksize(&attributes, kibibytes * 1024);
-        pthread_t thread;
-        ASSERT_EQ(pthread_create(&thread, &attributes, emit_without_end, &signal), 0);
-        pthread_join(thread, nullptr);
-        pthread_attr_destroy(&attributes);
-    }
+    for (size_t kibibytes = 192; kibibytes < 256; kibibytes += 8)
+        on_small_stack(kibibytes, [&] { EXPECT_EQ(error_of(signal()), "Recursion detected!"); });
     signal.disconnectAll();
 }
 

@@ -70,6 +70,17 @@ TEST(Extension, DeletingAMethodEmptiesItsSlot) {
     EXPECT_TRUE(internal::cast_object(cls(), cls));
 }
 
+TEST(Extension, OneThatIsRefusedLeavesTheFactoryAsItWas) {
+    auto const cls = new_class({"A"});
+    class_object(cls).set_factory(closure([] { return 1; }));
+    auto const validator = closure([](Class_Generic const& extended) {
+        class_object(extended).set_factory(closure([] { return 2; }));
+        return Error("refused");
+    });
+    EXPECT_EQ(error_of(extend({cls, list({E::validator, validator})})), "refused");
+    EXPECT_EQ(cls(), 1);
+}
+
 TEST(Extension, OneThatIsRefusedChangesNothing) {
     auto const validator = closure(
         [](Class_Generic const& cls) -> Any { return class_object(cls).find_method("m") ? Error("refused") : Any(); });

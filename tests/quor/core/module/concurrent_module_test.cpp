@@ -2,10 +2,12 @@
 #include <thread>
 
 #include "quor/builtins/logging/logging.h"
+#include "quor/builtins/logging/warnings.h"
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/class/Generic.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/lookup.h"
+#include "quor/core/module/main_thread.h"
 #include "quor/core/module/modules.h"
 #include "tests/support/runtime.h"
 
@@ -66,6 +68,21 @@ TEST(ConcurrentBoxes, ShareOneClassAndSwapInBothDirections) {
     }));
     EXPECT_EQ(boxes[0].value(), &a);
     EXPECT_EQ(boxes[1].value(), &b);
+}
+
+TEST(ConcurrentSettings, AreChangedWhileOthersReadThem) {
+    constexpr WarningID kIds[] = {WarningID::CLASS_MISSING_DOC, WarningID::CLASS_NAME_FIRST_NOT_UPPER};
+    race([&](int thread) {
+        for (int round = 0; round < 1000; ++round) {
+            yield();
+            if (std::cmp_greater_equal(thread, std::size(kIds))) continue;
+            internal::g_yield = internal::g_yield.load();
+            bool const on = !is_warning_enabled(kIds[thread]);
+            set_warning_enabled(kIds[thread], on);
+            EXPECT_EQ(is_warning_enabled(kIds[thread]), on);
+        }
+        return Any();
+    });
 }
 
 TEST(ImplicitConstruction, MutesTheErrorsOfItsOwnThreadOnly) {

@@ -11,6 +11,7 @@
 #include "quor/core/module/modules.h"
 #include "quor/core/signature/Signature.h"
 #include "tests/support/runtime.h"
+#include "tests/support/small_stack.h"
 
 namespace quor::test {
 namespace {
@@ -29,6 +30,12 @@ TEST(Registry, MakesAModuleWithItsParentsAndLinksThem) {
     EXPECT_FALSE(find_module("c"));
     EXPECT_NE(class_of(c), class_of(root()));
     EXPECT_EQ(class_of(c).name(), "Module");
+}
+
+TEST(Registry, NeedsNoStackForEachDotOfAName) {
+    String const name = "deep{}"_string.arg(".d"_string.repeated(2000));
+    on_small_stack(192, [&] { EXPECT_EQ(get_module(name).unwrap().name(), name); });
+    EXPECT_TRUE(find_module("deep.d.d"));
 }
 
 TEST(Registry, KeepsACopyOfAName) {

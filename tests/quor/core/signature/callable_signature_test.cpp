@@ -1,6 +1,8 @@
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/core/callable/object_value_callable.h"
+#include "quor/core/class/definition/member_definition.h"
 #include "quor/core/signature/Signature.h"
+#include "tests/support/small_stack.h"
 #include "tests/support/types.h"
 
 namespace quor::test {
@@ -71,6 +73,17 @@ TEST(CallableSignature, NamesTheCallableInABadArgument) {
     EXPECT_EQ(internal::describe_callable(callable),
               "quor.String::join ( a: Integer, b: Integer, c: String ) -> String");
     EXPECT_EQ(internal::describe_callable(closure([](Float const&) { return 1; })), "f: Float");
+}
+
+TEST(InheritedSignature, EndsOnAChainOfAnyLength) {
+    auto const method = [] { return closure([](Any const&, int64_t n) { return n; }); };
+    I_Callable_Generic last = method();
+    last.object<internal::object_value_callable>().set_signature("self, count");
+    for (int i = 0; i < 5000; ++i) {
+        I_Callable_Generic const overriding = method();
+        internal::update_child_method(overriding, std::exchange(last, overriding));
+    }
+    on_small_stack(256, [&] { EXPECT_EQ(last.signature().parameterCount(), 2); });
 }
 
 }  // namespace
