@@ -2,13 +2,13 @@
 
 #include <string>
 
-#include "QMX/publ/Base/I_Packet.h"
 #include "QMX/publ/Util_classes/Strings/String.h"
+#include "tests/support/qmx/NumberPacket.h"
 
 namespace fuzz {
 
 /// Both ends of a link whose items are plain bytes in machine order, so that any bytes are a packet.
-class BytePacket final : public qmx::I_PacketSnd, public qmx::I_PacketRcv {
+class BytePacket final : public qmx::test::NumberPacket<BytePacket> {
 public:
     /// Thrown for an item that the bytes do not hold.
     struct Ended {};
@@ -25,16 +25,6 @@ public:
     unsigned get_ValueCount() const override { return 0; }
 
     void PutData(void const* data, unsigned size) override { mBytes.append(static_cast<char const*>(data), size); }
-    void PutBoolean(bool value) override { Put(value); }
-    void PutByte(unsigned char value) override { Put(value); }
-    void PutShort(short value) override { Put(value); }
-    void PutUShort(unsigned short value) override { Put(value); }
-    void PutLong(int value) override { Put(value); }
-    void PutULong(unsigned value) override { Put(value); }
-    void PutFloat(float value) override { Put(value); }
-    void PutDouble(double value) override { Put(value); }
-    void PutLLong(long long value) override { Put(value); }
-    void PutULLong(unsigned long long value) override { Put(value); }
 
     void PutString(qmx::String const& value) override {
         PutULong(value.length());
@@ -47,15 +37,6 @@ public:
     }
 
     bool GetBoolean() override { return GetByte() != 0; }
-    unsigned char GetByte() override { return Take<unsigned char>(); }
-    short GetShort() override { return Take<short>(); }
-    unsigned short GetUShort() override { return Take<unsigned short>(); }
-    int GetLong() override { return Take<int>(); }
-    unsigned GetULong() override { return Take<unsigned>(); }
-    float GetFloat() override { return Take<float>(); }
-    double GetDouble() override { return Take<double>(); }
-    long long GetLLong() override { return Take<long long>(); }
-    unsigned long long GetULLong() override { return Take<unsigned long long>(); }
 
     void GetString(qmx::String& value) override {
         value.clear();
@@ -63,6 +44,8 @@ public:
     }
 
 private:
+    friend NumberPacket;
+
     void Put(auto value) { PutData(&value, sizeof value); }
 
     template <class T>

@@ -4,14 +4,14 @@
 #include <string>
 #include <variant>
 
-#include "QMX/publ/Base/I_Packet.h"
 #include "QMX/publ/Util_classes/Strings/String.h"
+#include "tests/support/qmx/NumberPacket.h"
 
 namespace qmx::test {
 
 /// Both ends of a link: a queue of typed items. Taking an item of another type than was put in, or
 /// more than there is, throws `std::runtime_error`.
-class MemoryPacket final : public I_PacketSnd, public I_PacketRcv {
+class MemoryPacket final : public NumberPacket<MemoryPacket> {
 public:
     /// `std::string` holds raw data.
     using Item = std::variant<bool, unsigned char, short, unsigned short, int, unsigned, long long, unsigned long long,
@@ -29,33 +29,15 @@ public:
 
     /// No bytes make no item.
     void PutData(void const* data, unsigned size) override;
-    void PutBoolean(bool value) override { Put(value); }
-    void PutByte(unsigned char value) override { Put(value); }
-    void PutShort(short value) override { Put(value); }
-    void PutUShort(unsigned short value) override { Put(value); }
-    void PutLong(int value) override { Put(value); }
-    void PutULong(unsigned value) override { Put(value); }
-    void PutFloat(float value) override { Put(value); }
-    void PutDouble(double value) override { Put(value); }
-    void PutLLong(long long value) override { Put(value); }
-    void PutULLong(unsigned long long value) override { Put(value); }
     void PutString(String const& value) override { Put(value); }
 
     /// Data may be taken in other portions than it was put in.
     void GetData(void* data, unsigned size) override;
-    bool GetBoolean() override { return Take<bool>(); }
-    unsigned char GetByte() override { return Take<unsigned char>(); }
-    short GetShort() override { return Take<short>(); }
-    unsigned short GetUShort() override { return Take<unsigned short>(); }
-    int GetLong() override { return Take<int>(); }
-    unsigned GetULong() override { return Take<unsigned>(); }
-    float GetFloat() override { return Take<float>(); }
-    double GetDouble() override { return Take<double>(); }
-    long long GetLLong() override { return Take<long long>(); }
-    unsigned long long GetULLong() override { return Take<unsigned long long>(); }
     void GetString(String& value) override { value = Take<String>(); }
 
 private:
+    friend NumberPacket;
+
     /// Each item counts as a value, unless its writer sets the count afterwards.
     template <class T>
     void Put(T value) {
