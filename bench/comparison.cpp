@@ -54,7 +54,7 @@ private:
 Comparison::Comparison(std::string const& name, double wanted_ratio, Body ours, Body peer) {
     cases().push_back({name, wanted_ratio});
     for (auto [side, body] : {std::pair{"/ours", ours}, std::pair{"/peer", peer}})
-        benchmark::RegisterBenchmark((name + side).c_str(), body)->Repetitions(5)->MinTime(0.1);
+        benchmark::RegisterBenchmark((name + side).c_str(), body)->Repetitions(11)->MinTime(0.1);
 }
 
 }  // namespace bench
