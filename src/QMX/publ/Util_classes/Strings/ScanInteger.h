@@ -71,7 +71,9 @@ template <Limit kLimit = Limit::kAtMost, class Char>
     auto const digitAt = [&](std::size_t i) { return static_cast<unsigned>(text[i] - '0'); };
 
     std::size_t i = 0;
-    while (at(i) == ' ' || (at(i) >= '\t' && at(i) <= '\r')) ++i;
+    if (at(0) <= ' ') [[unlikely]] {
+        while (at(i) == ' ' || (at(i) >= '\t' && at(i) <= '\r')) ++i;
+    }
     bool const negative = at(i) == '-';
     if (negative || at(i) == '+') ++i;
 

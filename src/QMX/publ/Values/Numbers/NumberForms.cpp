@@ -48,7 +48,8 @@ T ParseInteger(Char const* inText, std::size_t inLimit) {
         return inText[0] == '1' || HasTruePrefix(inText, inLimit);
     } else {
         Digits const digits = ScanInteger<kLimit>(inText, inLimit);
-        if (digits.end == 0) return !std::is_same_v<T, unsigned char> && HasTruePrefix(inText, inLimit);
+        if (digits.end == 0) [[unlikely]]
+            return !std::is_same_v<T, unsigned char> && HasTruePrefix(inText, inLimit);
         if constexpr (std::is_unsigned_v<T> && sizeof(T) >= sizeof(int))
             return static_cast<T>(digits.AsUnsigned());
         else
