@@ -1,7 +1,5 @@
 #include "quor/core/callable/closure.h"
 
-#include <memory>
-
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"
@@ -13,15 +11,22 @@
 namespace quor::internal {
 namespace {
 
-using state_ptr = std::unique_ptr<void, void (*)(void*) noexcept>;
-
-class object_value_closure final : public object_value_callable {
+class alignas(std::max_align_t) object_value_closure final : public object_value_callable {
 public:
-    object_value_closure(closure_record const& record, state_ptr state) noexcept
-        : record_(record), state_(state.release()) {}
+    using pointer = instance_ptr<object_value_closure>;
+    using transfer = decltype(&state_record::copy);
+
+    /// Its function object, if `source` is one, is moved or copied from there.
+    static pointer create(closure_record const& record, void* source, transfer how) {
+        return make_object_with_tail<object_value_closure, char>(source ? record.state->size : 0, record, source, how);
+    }
+
+    object_value_closure(closure_record const& record, void* source, transfer how) : record_(record) {
+        if (source) (record.state->*how)(state(), source);
+    }
 
     ~object_value_closure() override {
-        if (state_) record_.destroy_state(state_);
+        if (record_.state) record_.state->destroy(state());
     }
 
     std::vector<Type> generate_signature(std::vector<String>*) const override {
@@ -33,7 +38,9 @@ public:
     int32_t parameter_count() const override { return static_cast<int32_t>(record_.parameters.size()); }
     bool has_variadic_parameters() const override { return variadic_element() != nullptr; }
     Type result_type() const override { return record_.result(); }
-    void const* as_pointer() const noexcept override { return state_ ? state_ : static_cast<void const*>(&record_); }
+    void const* as_pointer() const noexcept override {
+        return record_.state ? state() : static_cast<void const*>(&record_);
+    }
 
     bool is_method_pointer() const noexcept override {
         return record_.made_from == closure_record::origin::member_function;
@@ -44,10 +51,9 @@ public:
     }
 
     instance_ptr<object_value_callable> clone() const override {
-        auto copy = as_handle<instance_ptr<object_value_callable>>(
-            closure_imp(record_, state_ ? record_.copy_state(state_) : nullptr));
+        pointer copy = create(record_, record_.state ? state() : nullptr, &state_record::copy);
         copy->copy_from_unsafe(*this);
-        return copy;
+        return {unchecked, std::move(copy)};
     }
 
 private:
@@ -61,7 +67,7 @@ private:
             if (!record_.parameters[i]->plain_kinds.contains(arguments[i].kind())) return adapt_and_call(arguments);
             objects[i] = arguments[i].get();
         }
-        return record_.thunk(state_, objects);
+        return record_.thunk(state(), objects);
     }
 
     [[gnu::noinline]] Any adapt_and_call(argument_span arguments) {
@@ -90,7 +96,7 @@ private:
             objects[fixed.size()] = pack.get();
             owned.push_back(std::move(pack));
         }
-        return record_.thunk(state_, objects);
+        return record_.thunk(state(), objects);
     }
 
     Any invoke_variadic(argument_span arguments) {
@@ -109,15 +115,15 @@ private:
         return record_.parameters.empty() ? nullptr : record_.parameters.back()->variadic_element;
     }
 
+    void* state() const noexcept { return tail_of<char>(this); }
+
     closure_record const& record_;
-    void* const state_;  // Owned; the record knows how to destroy it.
 };
 
 }  // namespace
 
 I_Callable_Generic closure_imp(closure_record const& record, void* state) {
-    state_ptr owned(state, record.destroy_state);
-    return as_handle<I_Callable_Generic>(make_object<object_value_closure>(record, std::move(owned)));
+    return as_handle<I_Callable_Generic>(object_value_closure::create(record, state, &state_record::move));
 }
 
 bool convert_argument(Any const& value, parameter_record const& parameter, Any& out) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
+#include <new>
 #include <span>
 #include <utility>
 
@@ -30,6 +32,14 @@ struct parameter_record {
 /// coercion. Returns false with the failure in `out`: the value itself if it is an Error, else a `BadArgument`.
 bool convert_argument(Any const& value, parameter_record const& parameter, Any& out);
 
+/// How to handle a function object, which lies in the block of its callable.
+struct state_record {
+    size_t size;
+    void (*move)(void* place, void* source);
+    void (*copy)(void* place, void* source);
+    void (*destroy)(void* state) noexcept;
+};
+
 struct closure_record {
     /// Calls the function with converted, borrowed arguments. `state` is the function object, if it has any data.
     Any (*thunk)(void* state, object_value* const* arguments);
@@ -37,11 +47,12 @@ struct closure_record {
     type_getter result;
 
     enum class origin : uint8_t { function, member_function, function_object } made_from;
-    void* (*copy_state)(void const* state) = nullptr;
-    void (*destroy_state)(void* state) noexcept = nullptr;
+
+    /// Null unless it is made from a function object.
+    state_record const* state = nullptr;
 };
 
-/// Takes over `state`, which may be null.
+/// `state` is the function object, which is moved into the callable; else null.
 I_Callable_Generic closure_imp(closure_record const& record, void* state);
 
 template <class T>
@@ -134,10 +145,17 @@ struct object_closure {
         return call::apply(*static_cast<F const*>(state), arguments);
     }
 
+    static_assert(alignof(F) <= alignof(std::max_align_t));
+    static constexpr state_record kState{
+        sizeof(F),
+        [](void* place, void* source) { new (place) F(std::move(*static_cast<F*>(source))); },
+        [](void* place, void* source) { new (place) F(*static_cast<F const*>(source)); },
+        [](void* state) noexcept { static_cast<F*>(state)->~F(); },
+    };
+
     static constexpr closure_record kRecord = [] {
         closure_record record = call::record(thunk, closure_record::origin::function_object);
-        record.copy_state = [](void const* state) -> void* { return new F(*static_cast<F const*>(state)); };
-        record.destroy_state = [](void* state) noexcept { delete static_cast<F*>(state); };
+        record.state = &kState;
         return record;
     }();
 };
@@ -155,7 +173,7 @@ I_Callable_Generic closure() {
 /// A new callable that owns a copy of a lambda. Several threads may call it at once.
 template <class F>
 I_Callable_Generic closure(F function) {
-    return internal::closure_imp(internal::object_closure<F>::kRecord, new F(std::move(function)));
+    return internal::closure_imp(internal::object_closure<F>::kRecord, &function);
 }
 
 /// Converts a value as the argument of a T parameter is converted.
