@@ -22,11 +22,29 @@ constexpr char kEndOfData[] = "Unexpected end of data.";
 constexpr char kExpectedName[] = "Expected property name or '}'";
 constexpr size_t kHexDigits = 4;
 
-constexpr bool is_blank(char byte) noexcept { return byte == ' ' || (byte >= '\t' && byte <= '\r'); }
-constexpr bool is_digit(char byte) noexcept { return byte >= '0' && byte <= '9'; }
+/// The bytes that pass a test, as a table.
+class byte_set {
+public:
+    consteval explicit byte_set(bool (*test)(unsigned char)) {
+        for (size_t byte = 0; byte < members_.size(); ++byte) members_[byte] = test(static_cast<unsigned char>(byte));
+    }
 
-/// Whether the byte stands for itself inside a string.
-constexpr bool is_literal(char byte) noexcept { return !needs_json_escape(static_cast<unsigned char>(byte)); }
+    /// The first byte of the text that is not in the set, which never holds the terminator.
+    char const* skip(char const* text) const noexcept {
+        while (members_[static_cast<unsigned char>(*text)]) ++text;
+        return text;
+    }
+
+private:
+    std::array<bool, 256> members_{};
+};
+
+constexpr byte_set kBlanks([](unsigned char byte) { return byte == ' ' || (byte >= '\t' && byte <= '\r'); });
+
+/// Those that stand for themselves inside a string.
+constexpr byte_set kLiterals([](unsigned char byte) { return !needs_json_escape(byte); });
+
+constexpr bool is_digit(char byte) noexcept { return byte >= '0' && byte <= '9'; }
 
 struct hex_reading {
     char32_t unit = 0;
@@ -42,8 +60,12 @@ hex_reading read_hex_unit(char const* text) noexcept {
 /// Lets the objects of one text share the Strings of keys that recur.
 class key_cache {
 public:
+    /// `key` is not empty.
     Any const& get(std::string_view key) {
-        Any& cached = keys_[std::hash<std::string_view>()(key) % keys_.size()];
+        // A few bytes tell most keys apart, and a collision only costs a String.
+        size_t hash = key.size();
+        for (char const byte : {key.front(), key[key.size() / 2], key.back()}) hash = 31 * hash + byte;
+        Any& cached = keys_[hash % keys_.size()];
         if (!cached || cached.object<object_value_string>().u8() != key) cached = key;
         return cached;
     }
@@ -74,16 +96,8 @@ private:
     // Each step returns false once it has set `failure_`.
 
     bool read_token() {
-        while (is_blank(*position_)) ++position_;
-        char const byte = *position_;
-        if (byte == '\0') return fail(kEndOfData);
-        if (byte == '-' || is_digit(byte)) return read_number();
-        if (skip("false")) return complete(false);
-        if (skip("null")) return complete(Any());
-        if (skip("true")) return complete(true);
-
-        ++position_;
-        switch (byte) {
+        position_ = kBlanks.skip(position_);
+        switch (*position_++) {
             case '"': return read_string();
             case '[': return open(container::array);
             case '{': return open(container::object);
@@ -91,8 +105,19 @@ private:
             case '}': return close(container::object);
             case ',': return !has_pending_key() || fail_here("Expected property value");
             case ':': return has_pending_key() || fail_here(kExpectedName);
-            default: return fail_here(kExpectedName);
+            default: --position_; return read_word();
         }
+    }
+
+    bool read_word() {
+        char const byte = *position_;
+        if (byte == '\0') return fail(kEndOfData);
+        if (byte == '-' || is_digit(byte)) return read_number();
+        if (skip("false")) return complete(false);
+        if (skip("null")) return complete(Any());
+        if (skip("true")) return complete(true);
+        ++position_;
+        return fail_here(kExpectedName);
     }
 
     bool read_number() {
@@ -204,8 +229,7 @@ private:
     }
 
     std::string_view take_literal_run() noexcept {
-        char const* end = position_;
-        while (is_literal(*end)) ++end;
+        char const* const end = kLiterals.skip(position_);
         return {std::exchange(position_, end), end};
     }
 
