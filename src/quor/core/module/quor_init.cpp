@@ -8,7 +8,7 @@
 #include "quor/core/module/core_classes.h"
 #include "quor/core/module/init_handlers.h"
 #include "quor/core/module/modules.h"
-#include "quor/core/support/warm_heap.h"
+#include "quor/core/support/allocator_hints.h"
 
 namespace quor::internal {
 namespace {

@@ -5,6 +5,7 @@
 
 #include "quor/core/object/MessageId.h"
 #include "quor/core/object/dynamic_members.h"
+#include "quor/core/support/allocator_hints.h"
 
 namespace quor::internal {
 namespace {
@@ -12,8 +13,12 @@ namespace {
 /// Releases nest this deep on the stack. Deeper ones wait for the outermost, so a chain of any length can go.
 constexpr int kMaxReleaseDepth = 48;
 
+/// About as many objects as fit the processor's second cache.
+constexpr unsigned kReleaseBatch = 1024;
+
 struct release_state {
     int depth = 0;
+    unsigned count = 0;  // Of the objects that the outermost release has taken with it.
     std::vector<object_value*>* postponed = nullptr;
 };
 
@@ -31,12 +36,14 @@ bool try_postpone(release_state& state, object_value* object) noexcept try {
 object_value::~object_value() { delete members_; }
 
 void object_value::release_last() noexcept {
-    constexpr kind_set kShallowKinds{object_kind::integer, object_kind::float_};
+    // Without members these start no chain: a string holds at most its other forms, or the one that it is a slice of.
+    constexpr kind_set kShallowKinds{object_kind::integer, object_kind::float_, object_kind::string};
     if (!members_ && kShallowKinds.contains(kind_)) return destroy();
 
     release_state& state = t_release;
     if (state.depth > 0) {
         if (state.depth >= kMaxReleaseDepth && try_postpone(state, this)) return;
+        if (++state.count % kReleaseBatch == 0) merge_freed_blocks();
         ++state.depth;
         on_release_last_strong();
         --state.depth;
@@ -44,7 +51,7 @@ void object_value::release_last() noexcept {
     }
 
     std::vector<object_value*> postponed;
-    state = {1, &postponed};
+    state = {.depth = 1, .postponed = &postponed};
     on_release_last_strong();
     while (!postponed.empty()) {
         object_value* const next = postponed.back();

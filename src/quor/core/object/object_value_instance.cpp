@@ -36,7 +36,8 @@ object_value_instance::object_value_instance(object_value_class& cls, uint32_t s
 }
 
 object_value_instance::~object_value_instance() {
-    std::ranges::destroy(slots_unsafe());
+    // Last first, so that a subscription ends before the earlier field that it watches announces its own end.
+    std::destroy(slots_unsafe().rbegin(), slots_unsafe().rend());
     class_.release();
 }
 

@@ -1,9 +1,10 @@
-#include "quor/core/support/warm_heap.h"
+#include "quor/core/support/allocator_hints.h"
 
 #include <sys/mman.h>
 #include <unistd.h>
 
 #include <cstdint>
+#include <cstdlib>
 #include <vector>
 
 namespace quor::internal {
@@ -27,6 +28,13 @@ warm_heap::warm_heap(size_t size) {
         map_pages(block.get());
     }
     last_block_ = std::make_unique_for_overwrite<char[]>(kBlockSize);
+}
+
+void merge_freed_blocks() noexcept {
+    // glibc merges before it serves a request that is too large for its caches.
+    constexpr size_t kLargeRequest = 2048;
+    void* const volatile block = std::malloc(kLargeRequest);
+    std::free(block);
 }
 
 }  // namespace quor::internal

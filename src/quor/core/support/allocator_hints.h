@@ -17,4 +17,8 @@ private:
     std::unique_ptr<char[]> last_block_;
 };
 
+/// Has the allocator merge the small blocks that were freed lately, while they are still in the processor's cache. Left
+/// to itself it does so at some later request, which after a large release then takes longer than the release did.
+void merge_freed_blocks() noexcept;
+
 }  // namespace quor::internal
