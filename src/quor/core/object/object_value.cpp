@@ -31,15 +31,24 @@ bool try_postpone(release_state& state, object_value* object) noexcept try {
     return false;
 }
 
+/// Apart, so that destroying an object without members saves no registers.
+[[gnu::noinline]] void discard(dynamic_members* members) noexcept { delete members; }
+
 }  // namespace
 
-object_value::~object_value() { delete members_; }
+object_value::~object_value() {
+    if (members_) [[unlikely]]
+        discard(members_);
+}
 
 void object_value::release_last() noexcept {
     // Without members these start no chain: a string holds at most its other forms, or the one that it is a slice of.
     constexpr kind_set kShallowKinds{object_kind::integer, object_kind::float_, object_kind::string};
     if (!members_ && kShallowKinds.contains(kind_)) return destroy();
+    release_chain();
+}
 
+[[gnu::noinline]] void object_value::release_chain() noexcept {
     release_state& state = t_release;
     if (state.depth > 0) {
         if (state.depth >= kMaxReleaseDepth && try_postpone(state, this)) return;

@@ -119,6 +119,7 @@ private:
     };
 
     void release_last() noexcept;
+    void release_chain() noexcept;
     void set_flag(uint8_t flag, bool value) noexcept;
 
     // The caller holds the lock. The first two make what is missing.

@@ -18,13 +18,6 @@ constexpr size_t kStackReserve = 256 * 1024;
 
 constinit thread_local std::array<recursion_guard const*, kOperationCount> t_innermost{};
 
-/// The lowest stretch of the thread's stack. Code that runs on another stack (a fiber) is never inside it.
-struct stack_reserve {
-    uintptr_t begin = 0;
-    size_t size = SIZE_MAX;  // Not measured yet.
-};
-
-constinit thread_local stack_reserve t_reserve;
 constinit thread_local size_t t_refusal_count = 0;
 
 stack_reserve reserve_of(uintptr_t begin, size_t size) noexcept { return {begin, std::min(kStackReserve, size / 4)}; }
@@ -39,7 +32,7 @@ std::optional<stack_reserve> initial_stack_reserve(uintptr_t frame) noexcept {
     return reserve_of(top - limit.rlim_cur, limit.rlim_cur);
 }
 
-[[gnu::noinline]] stack_reserve measure_stack_reserve(uintptr_t frame) noexcept {
+stack_reserve measure_stack_reserve(uintptr_t frame) noexcept {
     if (auto const initial = initial_stack_reserve(frame)) return *initial;
 
     pthread_attr_t attributes;
@@ -53,12 +46,11 @@ std::optional<stack_reserve> initial_stack_reserve(uintptr_t frame) noexcept {
 
 }  // namespace
 
-bool stack_is_nearly_exhausted() noexcept {
-    auto const frame = reinterpret_cast<uintptr_t>(__builtin_frame_address(0));
-    stack_reserve& reserve = t_reserve;
-    if (frame - reserve.begin >= reserve.size) return false;
-    if (reserve.size == SIZE_MAX) reserve = measure_stack_reserve(frame);
-    if (frame - reserve.begin >= reserve.size) return false;
+constinit thread_local stack_reserve t_reserve;
+
+bool refuse_in_reserve(uintptr_t frame) noexcept {
+    if (t_reserve.size == SIZE_MAX) t_reserve = measure_stack_reserve(frame);
+    if (!t_reserve.contains(frame)) return false;
     ++t_refusal_count;
     return true;
 }

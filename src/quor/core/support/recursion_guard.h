@@ -51,8 +51,24 @@ private:
     bool refused_;
 };
 
+/// The lowest stretch of a thread's stack. Code that runs on another stack (a fiber) is never inside it.
+struct stack_reserve {
+    bool contains(uintptr_t frame) const noexcept { return frame - begin < size; }
+
+    uintptr_t begin = 0;
+    size_t size = SIZE_MAX;  // Not measured yet.
+};
+
+extern constinit thread_local stack_reserve t_reserve;
+
+/// Measures the reserve on the thread's first call. If the frame does lie in it, counts a refusal and returns true.
+bool refuse_in_reserve(uintptr_t frame) noexcept;
+
 /// True when so little of this thread's stack is left that only reporting a failure is still safe.
-bool stack_is_nearly_exhausted() noexcept;
+inline bool stack_is_nearly_exhausted() noexcept {
+    auto const frame = reinterpret_cast<uintptr_t>(__builtin_frame_address(0));
+    return t_reserve.contains(frame) && refuse_in_reserve(frame);
+}
 
 /// How often that has been so on this thread. It tells of a refusal whose Error was dropped on the way.
 size_t stack_refusal_count() noexcept;
