@@ -119,7 +119,7 @@ public:
     bool isReadOnly() const override;
     void setIsReadOnly(bool readOnly) override;
     bool isRemote() const override { return false; }
-    bool checkRollback() override { return false; }
+    bool checkRollback() override;
     void create() override;
     void open() override;
     void close() override;
@@ -196,6 +196,8 @@ private:
         bool journaled = true;
         bool monitored = false;
     };
+
+    std::int64_t RunScript(std::string_view sql);
 
     template <class T>
     void Write(T& setting, T value) {
