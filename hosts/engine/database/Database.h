@@ -62,6 +62,8 @@ public:
     /// The schema, with all that this connection has changed; empty while the database is closed.
     /// The caller holds the lock.
     Catalog& Schema() const;
+    /// `Schema`, also with what other connections have changed.
+    Catalog& LatestSchema() const;
 
     /// Runs a command once for each row of parameters, all or nothing, and sums the affected records.
     unsigned Execute(std::string_view sql, std::span<Row const> rows);
@@ -205,8 +207,6 @@ private:
         setting = std::move(value);
     }
 
-    /// `Schema`, also with what other connections have changed.
-    Catalog& LatestSchema() const;
     /// The query's one number; 0 while the database is closed.
     std::int64_t NumberIfOpen(std::string_view sql) const;
     void Connect();

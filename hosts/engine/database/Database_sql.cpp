@@ -36,8 +36,11 @@ std::int64_t Database::RunScript(std::string_view sql) {
     std::int64_t changes = 0;
     while (!sql.empty()) {
         std::string_view const command = sql.substr(0, CommandLength(sql));
+        bool const wasInTransaction = connection->InTransaction();
         changes += RunCommand(*connection, command);
         sql.remove_prefix(command.size());
+        // Only now can the objects follow a rollback: the next command may change the schema again.
+        if (wasInTransaction && !connection->InTransaction()) Schema();
     }
     return changes;
 }

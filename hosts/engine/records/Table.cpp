@@ -84,7 +84,7 @@ Table::Table(Database& database, int id) : Records(database, id) {}
 
 Lock Table::LockedAndCurrent() const {
     Lock lock = mDatabase.Locked();
-    mDatabase.Schema();
+    mDatabase.LatestSchema();
     return lock;
 }
 

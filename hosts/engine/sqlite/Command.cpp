@@ -25,6 +25,7 @@ int BindCell(sqlite3_stmt* handle, int index, Cell const& cell) {
 
 Command::Command(Connection& connection, std::string_view sql) : mConnection(connection) {
     if (connection.mUndo.steps > 0) connection.Undo();
+    if (!connection.InTransaction()) connection.mCommittedGeneration = connection.mSchemaGeneration;
     auto& idle = connection.mIdleCommands;
     if (auto const found = idle.find(sql); found != idle.end()) {
         mCached = idle.extract(found);

@@ -50,6 +50,8 @@ public:
     /// Changes whenever a command of this connection may have changed the schema.
     std::uint64_t SchemaGeneration() const { return mSchemaGeneration; }
     void NoteSchemaChange() { ++mSchemaGeneration; }
+    /// Whether a rollback would change the schema.
+    bool HasUncommittedSchema() const { return InTransaction() && mSchemaGeneration != mCommittedGeneration; }
 
     std::int64_t LastInsertedRowid() const;
     bool IsFileReadOnly() const;
@@ -93,6 +95,8 @@ private:
     Compiled* mBeingCompiled = nullptr;
     OwedUndo mUndo;
     std::uint64_t mSchemaGeneration = 1;
+    /// That of the last command that began outside any transaction.
+    std::uint64_t mCommittedGeneration = 0;
 };
 
 }  // namespace kestrimor::engine

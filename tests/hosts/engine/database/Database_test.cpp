@@ -96,10 +96,26 @@ TEST(Database, FollowsSchemaChangesOfSqlRollbacksAndOtherConnections) {
 
     auto const other = TestDatabase::At(folder / "db");
     other->open();
+    other.Run("ALTER TABLE t ADD c");
+    EXPECT_TRUE(table->Field("c"));
     other.Run("DROP TABLE t");
     EXPECT_EQ(db->tableCount(), 1u);
     db.Run("CREATE TABLE t (a)");
     EXPECT_THAT([&] { table->Truncate(); }, FailsWith("dropped"));
+}
+
+TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
+    TestDatabase const db("CREATE TABLE t (a); CREATE TABLE u (a); BEGIN IMMEDIATE");
+    auto const t = db->table("t");
+    auto const u = db->table("u");
+    t->put_Name("new");
+    db->dropTable(u);
+    EXPECT_EQ(db->tableCount(), 1u);
+    db.Run("ROLLBACK; CREATE TABLE new (a); INSERT INTO t VALUES (1)");
+    EXPECT_EQ(t->get_Name(), "t");
+    EXPECT_EQ(t->get_RecordCount(), 1u);
+    EXPECT_EQ(db->table("u"), u);
+    EXPECT_NE(db->table("new"), t);
 }
 
 TEST(Database, TellsWhetherOpeningWillRollBack) {
