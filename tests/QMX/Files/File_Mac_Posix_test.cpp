@@ -1,14 +1,11 @@
 #include "QMX/publ/Files/File_Mac_Posix.h"
 
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <functional>
-#include <thread>
 
-#include "QMX/publ/Files/Disk/Descriptor.h"
 #include "QMX/publ/Files/Locations/Location.h"
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
@@ -133,15 +130,10 @@ TEST_F(DiskFile, ReplacedBetweenOpeningAndLockingItBelongsToTheOther) {
 }
 
 TEST_F(DiskFile, OpensForWritingAmongThoseWhoOnlyAsk) {
-    posix::Descriptor const asking = posix::Descriptor::Open(path, O_RDONLY);
-    ASSERT_EQ(::flock(asking.get(), LOCK_SH), 0);
+    ChildProcess asking({"flock", "-s", path, "sh", "-c", "echo asking; sleep 0.05"});
+    ASSERT_EQ(asking.ReadLine(), "asking");
     TestFile file(path);
     EXPECT_FALSE(file.get_IsOpenExternally());
-
-    std::jthread const answered([&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        ::flock(asking.get(), LOCK_UN);
-    });
     file.Open();
     EXPECT_FALSE(file.get_IsReadOnly());
 }
