@@ -50,14 +50,16 @@ std::filesystem::path Followed(std::filesystem::path path) {
 /// device, takes the data as it comes.
 class Output {
 public:
-    explicit Output(std::string const& path) : mPath(Followed(path)) {
+    explicit Output(std::string const& path) : mPath(path) {
         std::error_code ignored;
         mOld = std::filesystem::status(mPath, ignored);
         if (is_regular_file(mOld)) Require(::access(mPath.c_str(), W_OK) == 0);
-        if (is_regular_file(mOld) || mOld.type() == std::filesystem::file_type::not_found)
+        if (is_regular_file(mOld) || mOld.type() == std::filesystem::file_type::not_found) {
+            mPath = Followed(path);
             OpenDraft();
-        else
+        } else {
             mFile.reset(std::fopen(mPath.c_str(), "wbe"));
+        }
         Require(mFile != nullptr);
     }
     Output(Output const&) = delete;
