@@ -36,13 +36,14 @@ smart_ptr<I_Value> Field::NewValueOf(CellView const& cell) const {
 }
 
 void Field::Load(CellView const& cell) {
-    mIsDirty = false;
-    if (mValue && mValue->get_Type() == ValueTypeFor(cell)) return Store(cell, *mValue);
-    mCell = CopyOf(cell);
-    mValue.reset();
+    if (mValue && mValue->get_Type() == ValueTypeFor(cell))
+        Store(cell, *mValue);
+    else
+        mValue.reset();
+    mRead = CopyOf(cell);
 }
 
-Cell Field::Buffered() const { return mValue ? CellOf(mValue.get()) : mCell; }
+Cell Field::Buffered() const { return mValue ? CellOf(mValue.get()) : *mRead; }
 
 void Field::CheckWritable() const { Refuse("writing through a cursor"); }
 
@@ -50,13 +51,13 @@ void Field::Change(Cell const& cell) {
     Lock const lock = mDatabase.Locked();
     CheckWritable();
     Load(ViewOf(cell));
-    mIsDirty = true;
+    put_IsDirty(true);
 }
 
 unsigned Field::get_Type() const {
     Lock const lock = mDatabase.Locked();
     if (mDeclaredType != kTypeVariant || IsNull()) return mDeclaredType;
-    return mValue ? mValue->get_Type() : TypeOf(ViewOf(mCell));
+    return mValue ? mValue->get_Type() : TypeOf(ViewOf(*mRead));
 }
 
 String Field::TypeString(char const* locale) const { return TypeCode2String(get_Type(), locale); }
@@ -97,15 +98,12 @@ bool Field::get_IsDefaultExpressionCorrect() const {
 
 bool Field::IsNull() const {
     Lock const lock = mDatabase.Locked();
-    return mValue ? mValue->get_IsNull() : HoldsNull(mCell);
+    return mValue ? mValue->get_IsNull() : HoldsNull(*mRead);
 }
 
 smart_ptr<I_Value> Field::get_Value() {
     Lock const lock = mDatabase.Locked();
-    if (!mValue) {
-        mValue = NewValueOf(ViewOf(mCell));
-        mCell = Null();
-    }
+    if (!mValue) mValue = NewValueOf(ViewOf(*mRead));
     return mValue;
 }
 
@@ -115,10 +113,21 @@ smart_ptr<I_Value> Field::get_Value(EValueAccess) {
     return get_Value();
 }
 
+bool Field::get_IsDirty() const {
+    Lock const lock = mDatabase.Locked();
+    // Compared as values, because those hold invalid text repaired.
+    return !mRead || (mValue && CellOf(mValue.get()) != CellOf(NewValueOf(ViewOf(*mRead)).get()));
+}
+
 void Field::put_IsDirty(bool dirty) {
     Lock const lock = mDatabase.Locked();
-    if (dirty) CheckWritable();
-    mIsDirty = dirty;
+    if (!dirty) {
+        mRead = Buffered();
+        return;
+    }
+    CheckWritable();
+    get_Value();
+    mRead.reset();
 }
 
 unsigned Field::get_DataLength() const {

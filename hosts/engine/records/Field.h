@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <optional>
 
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Member.h"
@@ -30,8 +31,9 @@ public:
     Column const& Definition() const { return mColumn; }
     void Redefine(Column column);
     void SetDropped(bool dropped) { mIsDropped = dropped; }
-    /// Replaces the buffered datum by one that is not dirty.
+    /// Shows a datum as it was read.
     void Load(CellView const& cell);
+    /// What the field shows.
     Cell Buffered() const;
 
     // I_Field: definition
@@ -82,7 +84,7 @@ public:
     void Assign(qmx::I_Field* other) override { SetValue(other ? other->get_Value() : nullptr); }
     void AssignDefault() override { Change(Default()); }
     void SetBlank(qmx::EValueAccess) override { AssignDefault(); }
-    bool get_IsDirty() const override { return mDatabase.Read(mIsDirty); }
+    bool get_IsDirty() const override;
     void put_IsDirty(bool dirty) override;
 
     // I_FldBlob
@@ -118,10 +120,10 @@ private:
     std::atomic<bool> mIndexHashed = false;
     bool mIsDropped = false;
 
-    /// The datum is in the cell until somebody asks for the value object, which may be changed from then on.
-    Cell mCell;
+    /// The datum as it was read; nothing once the field is to be stored whatever it shows.
+    std::optional<Cell> mRead = Null();
+    /// The buffer, from the time when somebody asks for it: whoever holds it may change it whenever he likes.
     smart_ptr<I_Value> mValue;
-    bool mIsDirty = false;
 };
 
 }  // namespace kestrimor::engine

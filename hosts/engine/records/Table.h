@@ -61,6 +61,8 @@ public:
 
     // I_Table: records
 
+    /// When there is no such record, there is no current one any more, which the next edit would hit.
+    bool put_OID(long long oid) override;
     unsigned get_RecordCount() const override;
     bool IsRecordExists(unsigned recId) override;
     smart_ptr<qmx::I_RowSet> SelectAllRecords() const override;

@@ -29,6 +29,8 @@ TEST(Table, MovesOverItsRowids) {
     ASSERT_TRUE(table->PrevRecord());
     EXPECT_FALSE(table->get_Eof());
     EXPECT_FALSE(table->put_RecID(3));
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+    ASSERT_TRUE(table->put_RecID(5));
     EXPECT_EQ(RecordOf(*table), "5,Bob,40,480");
 
     table->DeleteRecord(0);
@@ -70,6 +72,28 @@ TEST(Table, UpdatesOnlyDirtyFields) {
     table->Field("name")->AssignDefault();
     table->UpdateAllRecords(Selection({9, 5}));
     EXPECT_EQ(db.Rows("SELECT name, age FROM people"), "Anna,31;nobody,40;nobody,50");
+}
+
+TEST(Table, StoresWhatItsFieldsShow) {
+    TestDatabase const db(kPeople);
+    auto const table = db->table("people");
+    auto const name = table->Field("name");
+    table->FirstRecord();
+    I_Value_Ptr const kept = name->get_Value(kAccess_ForUpdate);
+    table->NextRecord();
+    EXPECT_FALSE(name->get_IsDirty());
+    for (char const* text : {"Bea", "Bee"}) {
+        kept->put_String(text);
+        EXPECT_TRUE(name->get_IsDirty());
+        table->UpdateRecord(0);
+        EXPECT_EQ(db.Rows("SELECT name FROM people"), std::string("Ann;") + text + ";Cy");
+    }
+
+    I_Value_Ptr const moment = ValueOf(kTypeDateTime, "2/3/2024 4:05:06");
+    kept->Assign(*moment);
+    EXPECT_EQ(TextOf(kept), "2024-02-03 04:05:06");
+    name->SetValue(moment);
+    EXPECT_EQ(TextOf(name->get_Value()), "2024-02-03 04:05:06");
 }
 
 TEST(Table, DeletesExactlyTheSelection) {
