@@ -32,18 +32,20 @@ public:
     static unsigned int From_DataType(I_PacketRcv* inPacket);
 
 protected:
-    /// The database, which may be null, serves held dates, times and arrays. It must outlive the variant.
+    /// The database, which may be null, serves held dates, times and arrays for as long as it is registered as open.
     explicit Value_Variant_imp(I_Database* inDatabase) : mDatabase(inDatabase) {}
 
     template <class Self>
     static I_Value_Ptr CloneVariant(Self const& inSource, bool inCopyData) {
         if (inCopyData) return make_smart<Self>(inSource);
-        I_Value_Ptr clone = make_smart<Self>(inSource.mDatabase);
+        I_Value_Ptr clone = make_smart<Self>(inSource.OpenDatabase());
         clone->put_IsRemote(inSource.get_IsRemote());
         return clone;
     }
 
 private:
+    /// Null once the database is closed, for it may be gone.
+    I_Database* OpenDatabase() const;
     bool HoldsNothing() const { return mIsNull || mBuffer.size() == 0; }
     bool ConvertsText(unsigned int inType, I_Converter const* inConverter) const;
 
