@@ -36,14 +36,12 @@ smart_ptr<I_Value> Field::NewValueOf(CellView const& cell) const {
 }
 
 void Field::Load(CellView const& cell) {
-    if (mValue && mValue->get_Type() == ValueTypeFor(cell))
-        Store(cell, *mValue);
-    else
-        mValue.reset();
-    mRead = CopyOf(cell);
+    if (mValue && mValue->get_Type() == ValueTypeFor(cell)) return Store(cell, *mValue);
+    mCell = CopyOf(cell);
+    mValue.reset();
 }
 
-Cell Field::Buffered() const { return mValue ? CellOf(mValue.get()) : *mRead; }
+Cell Field::Buffered() const { return mValue ? CellOf(mValue.get()) : mCell; }
 
 void Field::CheckWritable() const { Refuse("writing through a cursor"); }
 
@@ -57,7 +55,7 @@ void Field::Change(Cell const& cell) {
 unsigned Field::get_Type() const {
     Lock const lock = mDatabase.Locked();
     if (mDeclaredType != kTypeVariant || IsNull()) return mDeclaredType;
-    return mValue ? mValue->get_Type() : TypeOf(ViewOf(*mRead));
+    return mValue ? mValue->get_Type() : TypeOf(ViewOf(mCell));
 }
 
 String Field::TypeString(char const* locale) const { return TypeCode2String(get_Type(), locale); }
@@ -98,12 +96,15 @@ bool Field::get_IsDefaultExpressionCorrect() const {
 
 bool Field::IsNull() const {
     Lock const lock = mDatabase.Locked();
-    return mValue ? mValue->get_IsNull() : HoldsNull(*mRead);
+    return mValue ? mValue->get_IsNull() : HoldsNull(mCell);
 }
 
 smart_ptr<I_Value> Field::get_Value() {
     Lock const lock = mDatabase.Locked();
-    if (!mValue) mValue = NewValueOf(ViewOf(*mRead));
+    if (!mValue) {
+        mValue = NewValueOf(ViewOf(mCell));
+        mCell = Null();
+    }
     return mValue;
 }
 
@@ -113,21 +114,8 @@ smart_ptr<I_Value> Field::get_Value(EValueAccess) {
     return get_Value();
 }
 
-bool Field::get_IsDirty() const {
-    Lock const lock = mDatabase.Locked();
-    // Compared as values, because those hold invalid text repaired.
-    return !mRead || (mValue && CellOf(mValue.get()) != CellOf(NewValueOf(ViewOf(*mRead)).get()));
-}
-
 void Field::put_IsDirty(bool dirty) {
-    Lock const lock = mDatabase.Locked();
-    if (!dirty) {
-        mRead = Buffered();
-        return;
-    }
-    CheckWritable();
-    get_Value();
-    mRead.reset();
+    if (dirty) CheckWritable();
 }
 
 unsigned Field::get_DataLength() const {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <optional>
 
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Member.h"
@@ -30,9 +29,8 @@ public:
     std::string const& Name() const { return mColumn.name; }
     Column const& Definition() const { return mColumn; }
     void Redefine(Column column);
-    void SetDropped(bool dropped) { mIsDropped = dropped; }
     /// Shows a datum as it was read.
-    void Load(CellView const& cell);
+    virtual void Load(CellView const& cell);
     /// What the field shows.
     Cell Buffered() const;
 
@@ -84,7 +82,7 @@ public:
     void Assign(qmx::I_Field* other) override { SetValue(other ? other->get_Value() : nullptr); }
     void AssignDefault() override { Change(Default()); }
     void SetBlank(qmx::EValueAccess) override { AssignDefault(); }
-    bool get_IsDirty() const override;
+    bool get_IsDirty() const override { return false; }
     void put_IsDirty(bool dirty) override;
 
     // I_FldBlob
@@ -97,9 +95,10 @@ public:
     Cell Default() const;
 
 protected:
+    /// A new value object that holds the cell.
+    smart_ptr<I_Value> NewValueOf(CellView const& cell) const;
     /// Throws unless the field can be changed.
     virtual void CheckWritable() const;
-    bool IsDropped() const { return mIsDropped; }
 
     Database& mDatabase;
 
@@ -107,7 +106,6 @@ private:
     void Change(Cell const& cell);
     /// The type of the value object that can hold the cell.
     unsigned ValueTypeFor(CellView const& cell) const;
-    smart_ptr<I_Value> NewValueOf(CellView const& cell) const;
 
     qmx::I_Table& mTable;
     unsigned short const mId;
@@ -118,11 +116,9 @@ private:
     String mMethodText;
     String mDefaultExpression;
     std::atomic<bool> mIndexHashed = false;
-    bool mIsDropped = false;
 
-    /// The datum as it was read; nothing once the field is to be stored whatever it shows.
-    std::optional<Cell> mRead = Null();
-    /// The buffer, from the time when somebody asks for it: whoever holds it may change it whenever he likes.
+    /// The datum is in the cell until somebody asks for the value object, which its holders may change at any time.
+    Cell mCell;
     smart_ptr<I_Value> mValue;
 };
 

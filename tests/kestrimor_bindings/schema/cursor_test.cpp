@@ -1,5 +1,6 @@
 #include "kestrimor_bindings/schema/Cursor.h"
 
+#include <deque>
 #include <memory>
 
 #include "hosts/engine/database/Database.h"
@@ -49,9 +50,10 @@ struct ChangingCursor : UpdatableCursor {
 
     void ReplaceFields() {
         fields = std::make_unique<qmx::ArrayOfFields>();
-        for (int i = 0; i < 3; ++i) fields->AddItem(qmx::make_smart<Field>(mDatabase, *this));
+        for (int i = 0; i < 3; ++i) fields->AddItem(&made.emplace_back(mDatabase, *this));
     }
 
+    std::deque<Field> made;
     std::unique_ptr<qmx::ArrayOfFields> fields;
 };
 

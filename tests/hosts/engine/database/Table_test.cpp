@@ -126,6 +126,18 @@ TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
     EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
 }
 
+TEST(Table, OutlivesWhatItsDatabaseDropsWhileItIsHeld) {
+    TestDatabase const db("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
+    auto const table = db->table("b");
+    auto const field = table->Field("a");
+    ASSERT_EQ(table->get_Links()->get_Count(), 1u);
+    db.Run("DROP TABLE b");
+    EXPECT_EQ(db->linkCount(), 0u);
+    EXPECT_EQ(table->get_Links()->get_Count(), 0u);
+    EXPECT_EQ(field->get_Table()->get_Name(), "b");
+    EXPECT_THAT([&] { field->SetValue(nullptr); }, FailsWith("was dropped"));
+}
+
 TEST(Table, GrowsFromNoFieldsAndShrinksBackUnderAnyName) {
     TestDatabase const db;
     auto const table = db->createTable("a\"; DROP --", kTblPermanent, kStorage_Default, kTable_Separate);
