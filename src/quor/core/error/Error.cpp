@@ -46,7 +46,7 @@ constinit shared_error_cell g_value_error_unsupported_conversion{UnsupportedConv
 
 Any new_error(native_class& cls, String message) {
     Any error = internal::allocate_error(cls, std::move(message));
-    internal::report_new_error(as_handle<Error>(error));
+    internal::report_new_error(error);
     return error;
 }
 

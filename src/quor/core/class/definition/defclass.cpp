@@ -170,7 +170,7 @@ Any define_class(class_info& definition, object_value_class* shell) {
     if (Option<Error> failure = apply(definition, class_object(cls))) return failure;
 
     if (definition.is_extension) {
-        class_object(cls).notify(MessageId::RESET, {});
+        definition_guard::postpone([](Any const& extended) { extended.get()->notify(MessageId::RESET, {}); }, cls);
     } else {
         for (Any const& module : definition.modules) (void)as_handle<Module>(module).addClass(cls);
     }
