@@ -248,9 +248,9 @@ public:
     enum class validation : bool { advisory, binding };
     Option<Error> run_validators(validation mode) noexcept;
 
-    /// Takes over what an extension has changed in the parent, whose members were `before`. Returns whether the
-    /// descendants must follow.
-    bool update_from_parent(object_value_class& parent, class_members const& before);
+    /// Takes over what an extension has changed in the parent or the generic, which had the members `before`. Returns
+    /// whether the descendants must follow.
+    bool update_from_parent(object_value_class const& parent, class_members const& before);
 
     std::vector<object_value_class*> const& instantiations() const noexcept { return instantiations_.all(); }
 
