@@ -178,7 +178,8 @@ public:
     }
     object_value_class* defining_class_of_field(meta_field_untyped name) const noexcept;
 
-    /// None for an untyped field. Throws `std::out_of_range` for a slot that the class does not have.
+    /// Without type variables, unless this is the generic itself. None for an untyped field. Throws `std::out_of_range`
+    /// for a slot that the class does not have.
     Option<Type> field_type(uint32_t slot) const;
 
     fields_initialization const& fields_initialization_info() const;
@@ -277,6 +278,7 @@ private:
     void adopt_members(class_state& state, class_members&& members, overlay_use overlay);
     void change_method(meta_method_untyped name, class_member<I_Callable_Generic> method);
     void cache_properties(class_state& state, overlay_use overlay) const;
+    std::vector<field_type_cell> const& field_types(class_state const& state) const;
     stored_function find_accessor(meta_property_untyped name, accessor_role role) const noexcept;
 
     Result<Class_Generic> instantiation_for(type_vector&& arguments, validation mode);

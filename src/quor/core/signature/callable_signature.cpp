@@ -23,16 +23,6 @@ namespace {
 
 using type_span = std::span<Type const>;
 
-/// Whether a type variable occurs anywhere in the part.
-bool is_generic(Any const& part) {
-    recursion_guard const guard(recursive_operation::reflection, part.get());
-    if (guard.refused()) return false;
-    if (auto const* cls = part.object_if<object_value_class>())
-        return std::ranges::any_of(cls->type_arguments(), is_generic);
-    if (kind_of_part(part) != part_kind::type) return kind_of_part(part) == part_kind::variable;
-    return std::ranges::any_of(type_parts_unsafe(as_handle<Type>(part)), is_generic);
-}
-
 /// Whether the Type has boxes, and besides them at most None.
 bool is_boxed(Type const& type) {
     recursion_guard const guard(recursive_operation::reflection, type.get());
