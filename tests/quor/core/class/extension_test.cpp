@@ -1,3 +1,4 @@
+#include "quor/builtins/multimethods/object_value_multimethod.h"
 #include "quor/core/object/MessageId.h"
 #include "tests/quor/core/class/definitions.h"
 
@@ -100,6 +101,17 @@ TEST(Extension, OneThatIsRefusedLeavesTheFactoryAsItWas) {
     });
     EXPECT_EQ(error_of(extend({cls, list({E::validator, validator})})), "refused");
     EXPECT_EQ(cls(), 1);
+}
+
+TEST(Extension, OneThatIsRefusedLeavesItsMethodsAsTheyWere) {
+    auto const cls = new_class({"A", list({E::methods, method("m"), method("m")})});
+    I_Callable_Generic const overloaded = *class_object(cls).find_method("m"), added = method("added");
+    EXPECT_EQ(
+        error_of(extend({cls, list({E::methods_override, cls, overloaded, method("m")}), list({E::methods, added}),
+                         list({E::validator, closure([](Any const&) { return Error("refused"); })})})),
+        "refused");
+    EXPECT_EQ(overloaded.object<internal::object_value_multimethod>().functions().size(), 2U);
+    EXPECT_FALSE(added.declaringContext());
 }
 
 TEST(Extension, OneThatIsRefusedChangesNothing) {
