@@ -27,7 +27,7 @@ struct I_StringEnum_Impl {
 
 void define_string_enum(class_builder& c) {
     c.abstract().extends<String>().doc("Interface for string enum values.");
-    c.abstract_method<I_StringEnum>(Any::$__init__, "( value: String ) -> I_StringEnum").independent();
+    c.abstract_method<I_StringEnum>(Any::$__init__, "( value: String )").independent();
     c.method<&I_StringEnum_Impl::tryFrom>(Any::$__tryFrom__).independent();
     c.method<&I_StringEnum_Impl::tryFromString>(I_StringEnum::$tryFromString, "value")
         .independent()
@@ -43,7 +43,7 @@ void define_string_enum(class_builder& c) {
 
 void define_open_string_enum(class_builder& c) {
     c.abstract().extends<I_StringEnum>().doc("Interface for open string enum values.");
-    c.abstract_method<I_OpenStringEnum>(Any::$__init__, "( value: String ) -> I_OpenStringEnum").independent();
+    c.abstract_method<I_OpenStringEnum>(Any::$__init__, "( value: String )").independent();
     c.method<&I_StringEnum_Impl::fromString>(I_OpenStringEnum::$fromString, "value")
         .independent()
         .doc("Try to find an enum constant by its value.");
