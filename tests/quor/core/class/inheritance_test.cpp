@@ -123,7 +123,7 @@ TEST(Inheritance, MethodsOfOneNameBecomeOverloads) {
     EXPECT_EQ(call(new_class({"D", list({E::methods, multimethod, multimethod})})(), "m", 9), 9);
 
     // That some overloads take fewer arguments is no default for a method that overrides them all.
-    auto const overriding = named("m", closure([](Any const&, int n) { return n; }));
+    auto const overriding = named("m", closure([](Any const&, Any const& n) { return n; }));
     Any const object = new_class({"E", list({E::extends, cls}), list({E::methods_override, cls, overriding})})();
     EXPECT_TRUE(Error::cast(call(object, "m")));
 }
