@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 #include <climits>
-#include <clocale>
 #include <cmath>
 #include <cstdlib>
 
@@ -35,6 +34,10 @@ Char* WriteNumber(Number value, Char* out) {
 }
 
 }  // namespace
+
+StPlainNumbers::StPlainNumbers() : mSaved(uselocale(PlainLocale())) {}
+
+StPlainNumbers::~StPlainNumbers() { uselocale(mSaved); }
 
 int va_atol(char const* text) { return static_cast<int>(ScanInteger(text).AsSigned()); }
 unsigned va_atoul(char const* text) { return static_cast<unsigned>(ScanInteger(text).AsUnsigned()); }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <locale.h>
+
 #include <array>
 #include <concepts>
 #include <type_traits>
@@ -43,6 +45,18 @@ UChar* u_ultous(unsigned value, UChar* out);
 UChar* u_lltou(long long value, UChar* out);
 UChar* u_ulltous(unsigned long long value, UChar* out);
 UChar* u_ftos(double value, UChar* out);
+
+/// For a scope, has other libraries read and write the numbers of this thread in the same forms.
+class StPlainNumbers {
+public:
+    StPlainNumbers();
+    StPlainNumbers(StPlainNumbers const&) = delete;
+    StPlainNumbers& operator=(StPlainNumbers const&) = delete;
+    ~StPlainNumbers();
+
+private:
+    locale_t mSaved;
+};
 
 /// The decimal text of an integer, held in the object itself.
 template <class Char>
