@@ -134,7 +134,8 @@ void object_value_callable::set_defaults_raw(std::vector<Any> values) {
 bool object_value_callable::take_signature_defaults(std::vector<Any> values) {
     Any const present = load(defaults_);
     if (present && present.object<default_values>().given_by == default_values::source::own) return false;
-    store(defaults_, default_values::hold(std::move(values), default_values::source::signature));
+    if (present || !values.empty())
+        store(defaults_, default_values::hold(std::move(values), default_values::source::signature));
     return true;
 }
 
