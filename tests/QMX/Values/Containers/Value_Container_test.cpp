@@ -55,6 +55,17 @@ TEST_F(Containers, ExchangeTextInTheEncodingOfAnEightBitClient) {
     }
 }
 
+TEST_F(Containers, SendJsonAsItIsToPeersThatReadUtf16) {
+    link.isSingleByte = false;
+    I_Value_Ptr const text = ValueOf(kTypeJSON, "\"5 €\"");
+    for (I_Value_Ptr const& server : {VariantOf(text), I_Value_Ptr(ArrayOf(kTypeJSON, {text}))}) {
+        I_Value_Ptr const client = server->Clone(false);
+        client->put_IsRemote(true);
+        Transfer(server, client, link);
+        EXPECT_EQ(TextOf(ItemOf(client)), "\"5 €\"");
+    }
+}
+
 TEST_F(Containers, KeepTheTextOfContainersInsideThem) {
     I_Value_Ptr const text = Text("abcd");
     for (I_Value_Ptr const& server :

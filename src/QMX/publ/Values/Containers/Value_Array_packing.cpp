@@ -134,8 +134,9 @@ void Value_Array_imp::ReadItems(StorageReader& ioPacked, Contents& ioContents) c
 
 bool Value_Array_imp::TravelsItemByItem(I_PacketSnd const& inPacket) const {
     // Only the packed form can say that the array itself is NULL.
-    if (get_IsNull() || !IsTextType(get_ItemsType())) return false;
-    return get_IsRemote() ? get_SingleByteStrings() : inPacket.get_Converter() != nullptr;
+    if (get_IsNull()) return false;
+    if (get_IsRemote()) return get_SingleByteStrings() && IsTextType(get_ItemsType());
+    return ConvertsText(get_ItemsType(), inPacket);
 }
 
 void Value_Array_imp::To(I_PacketSnd* inPacket, bool inFlag) const {

@@ -40,4 +40,11 @@ private:
 /// String, VarChar, Text and JSON: the types that share one flat form and whose text is converted for a peer.
 bool IsTextType(unsigned int inType);
 
+/// Whether a container's UTF-16 text of that type is exchanged in the encoding of the packet's converter. JSON stays
+/// as it is, unless the peer works with 8-bit text.
+template <class Packet>
+bool ConvertsText(unsigned int inType, Packet const& inPacket) {
+    return inPacket.get_Converter() && IsTextType(inType) && (inType != kTypeJSON || inPacket.get_IsSingleByte());
+}
+
 }  // namespace qmx

@@ -124,10 +124,6 @@ void Value_Variant_imp::put_StringData(unsigned int inType, void const* inData, 
 
 // Packets: a NULL flag and then the held type, the size of its flat form and that form.
 
-bool Value_Variant_imp::ConvertsText(unsigned int inType, I_Converter const* inConverter) const {
-    return !get_SingleByteStrings() && inConverter && IsTextType(inType);
-}
-
 void Value_Variant_imp::To_DataType(I_PacketSnd* inPacket) const { inPacket->PutULong(get_VariantValueType()); }
 
 unsigned int Value_Variant_imp::From_DataType(I_PacketRcv* inPacket) { return inPacket->GetULong(); }
@@ -140,7 +136,7 @@ void Value_Variant_imp::To(I_PacketSnd* inPacket, bool) const {
     StorageReader storage(mBuffer.view());
     unsigned int const type = storage.ReadVarInt();
     To_DataType(inPacket);
-    if (ConvertsText(type, inPacket->get_Converter()))
+    if (!get_SingleByteStrings() && ConvertsText(type, *inPacket))
         To_AsConvertedText(inPacket, storage.ReadCountedBytes());
     else
         To_AsPureData(inPacket, storage.rest());
@@ -151,7 +147,7 @@ void Value_Variant_imp::From(I_PacketRcv* inPacket, bool) {
     if (inPacket->GetBoolean()) return put_IsNull(true);
 
     unsigned int const type = From_DataType(inPacket);
-    if (ConvertsText(type, inPacket->get_Converter()))
+    if (!get_SingleByteStrings() && ConvertsText(type, *inPacket))
         From_AsConvertedText(inPacket, type);
     else
         From_AsPureData(inPacket, type);

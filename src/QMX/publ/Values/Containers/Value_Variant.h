@@ -50,7 +50,6 @@ protected:
 private:
     bool HoldsNothing() const { return mBuffer.size() == 0; }
     void Hold(unsigned int inType, I_Value const& inValue);
-    bool ConvertsText(unsigned int inType, I_Converter const* inConverter) const;
 
     void From_AsPureData(I_PacketRcv* inPacket, unsigned int inType);
     void From_AsConvertedText(I_PacketRcv* inPacket, unsigned int inType);
