@@ -15,11 +15,10 @@ constexpr instantiation_test kIsInstance = casts_to_instance<Self, 0>;
 
 Any make_set(Type const& element, I_Iterable_Generic const& source) {
     value_vector items;
-    Result<None> const walk = gather_matching(source, element, items, [&](Any const& item) {
+    Result<None> const walk = gather_keys(source, element, items, [&](Any const& item) {
         return Error("[HashSet<{}>] The item type is incompatible: {}."_string.arg(element.name(), item));
     });
     if (walk.isError()) return walk;
-    for (Any& item : items) item = unwrap(std::move(item));
     return object_value_hash_set::create(element, items);
 }
 

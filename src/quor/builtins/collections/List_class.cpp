@@ -231,8 +231,7 @@ void define_list(class_builder& c) {
         .extends<I_Cloneable, I_MutableSequence_Generic>()
         .instantiates<I_MutableSequence_Generic>()
         .validator<&list_validator>()
-        .watcher(closure<&on_list_instance_notified>())
-        .post_init<&forward_item_changes>();
+        .watcher(closure<&on_list_instance_notified>());
     c.doc("A mutable ordered collection.")
         .example_cpp("const List<Integer> l { 1, 2, 3 };")
         .example_js("l = quor.List( quor.Any )()\nl.extend([ 1, 2, 3 ])\nl")
@@ -240,6 +239,7 @@ void define_list(class_builder& c) {
     c.field("_items")
         .type(closure<&List_Impl::may_be_raw_list>())
         .persistent()
+        .holds_items()
         .doc("Value for instances of classes extended from 'List' class.");
 
     c.method<&List_Impl::copy>("clone", "( self: @Self ) -> List<@T>")

@@ -106,6 +106,9 @@ public:
         return this == &other || is_ancestor(&other);
     }
 
+    /// Whether every instantiation of this class, too, is or derives from `other`.
+    bool hands_down(object_value_class const& other) const noexcept;
+
     /// The living classes that were defined with this one as a parent, oldest first.
     value_vector children() const;
 

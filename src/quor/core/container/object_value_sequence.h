@@ -25,6 +25,10 @@ public:
 
     Any at(int64_t index) const;
 
+    /// Leaves in `item` what `at` gives. False when that is the Error of a failed read, and not an item, which an Error
+    /// may also be.
+    bool read(int64_t index, Any& item) const;
+
     /// `fallback` for an index outside the items, and for a failed load.
     Any at_or(int64_t index, Any const& fallback) const;
 

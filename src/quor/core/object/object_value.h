@@ -48,6 +48,9 @@ public:
     bool has_prototype() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasPrototype; }
     bool has_watchers() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasWatchers; }
 
+    /// Whether a notification reaches anyone: the object's own watchers, or the owner of a container.
+    bool has_listeners() const noexcept { return flags_.load(std::memory_order_relaxed) & (kHasWatchers | kHasOwner); }
+
     /// Empty when there is none. Follow a chain of them with `prototype_walk`.
     Any prototype() const noexcept;
     void set_prototype(Any prototype);
@@ -108,6 +111,7 @@ protected:
 private:
     friend class weak_hold;
     friend class watchers_notifier;
+    friend class object_value_container;
 
     enum : uint8_t {
         kFrozen = 1 << 0,
@@ -116,6 +120,7 @@ private:
         kHasProperties = 1 << 3,
         kHasPrototype = 1 << 4,
         kHasWatchers = 1 << 5,
+        kHasOwner = 1 << 6,
     };
 
     void release_last() noexcept;
@@ -147,6 +152,7 @@ public:
 
     /// Returns a new reference, or an empty handle once the object has been destroyed.
     Any resolve() const noexcept;
+    bool is_expired() const noexcept { return !counts_ || !counts_->has_strong(); }
 
     /// For comparison only: the object may be gone.
     void const* address() const noexcept { return object_; }

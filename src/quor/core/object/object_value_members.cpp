@@ -187,7 +187,7 @@ void object_value::notify(Any const& message, Any const& extra) const {
         for (Any const& watcher : cls.members().watchers)
             call_watcher(watcher, borrowed_arguments(*borrowed<Any>(this), message, extra));
     }
-    if (!has_watchers()) return;
+    if (!has_listeners()) return;
     watchers_notifier const notifier = [&] {
         spin_guard const guard(lock_);
         return watchers_notifier(this);

@@ -22,9 +22,6 @@ object_value_hash_map::pointer raw_json_members(JsonObject const& object);
 value_vector json_items(JsonArray const& array);
 value_pairs json_members(JsonObject const& object);
 
-/// Has the watchers of the object hear what happens to its map. The subscription does not keep the object alive.
-void forward_member_changes(JsonObject const& object);
-
 /// "An invalid object.", for a container without storage.
 Error error_no_json_storage();
 

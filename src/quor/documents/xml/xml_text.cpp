@@ -6,7 +6,6 @@
 #include <string>
 
 #include "quor/core/support/recursion_guard.h"
-#include "quor/core/text/algorithm/characters.h"
 #include "quor/core/text/encoding/utf.h"
 #include "quor/documents/replacement_character.h"
 
@@ -47,10 +46,10 @@ XmlNode xml_from_pugi_node(pugi::xml_node element) {
     return node;
 }
 
+/// A reader takes everything beyond ASCII for a part of the name.
 bool breaks_out_of_name(char16_t unit) noexcept {
-    constexpr std::u16string_view kDelimiters = u"<>&\"'=/";
-    bool const is_control = unit < 0x20 || (unit >= 0x7F && unit < 0xA0);
-    return is_control || utf16_is_space(unit) || kDelimiters.find(unit) != kDelimiters.npos;
+    constexpr std::u16string_view kDelimiters = u"<>&\"'=/\x7F";
+    return unit <= u' ' || kDelimiters.find(unit) != kDelimiters.npos;
 }
 
 /// Behind "<", a leading "!" or "?" would open a comment, a CDATA section or an instruction that hides what follows.

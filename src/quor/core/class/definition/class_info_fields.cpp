@@ -60,7 +60,8 @@ template Option<Error> class_info::read_fields<DefClassEntries::fields_local>(ar
 template Option<Error> class_info::read_fields<DefClassEntries::fields_persistent>(arguments);
 template Option<Error> class_info::read_fields<DefClassEntries::fields_versioned>(arguments);
 
-Option<Error> class_info::declare_field(DefClassEntries kind, String const& field, Option<Field> const& descriptor) {
+Option<Error> class_info::declare_field(DefClassEntries kind, String const& field, Option<Field> const& descriptor,
+                                        bool holds_items) {
     if (is_extension) return error(kNoFieldsInExtension);
     if (field.isEmpty()) return error("[{}::fields] Expected non-empty field's name.");
     if (kind == DefClassEntries::fields_persistent && is_warning_enabled(WarningID::CLASS_PERSISTENT_FIELD_PUBLIC) &&
@@ -69,6 +70,7 @@ Option<Error> class_info::declare_field(DefClassEntries kind, String const& fiel
 
     field_info& record = own_fields_.emplace_back(field);
     if (descriptor) take_attributes(record, descriptor.unwrap());
+    record.holds_items = holds_items;
     record.is_local = kind == DefClassEntries::fields_local;
     record.is_versioned = kind == DefClassEntries::fields_versioned;
     record.is_persistent = kind != DefClassEntries::fields;

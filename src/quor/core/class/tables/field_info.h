@@ -47,6 +47,7 @@ struct field_info {
     Any initializer;
 
     std::optional<int64_t> fixed_index;
+    bool holds_items = false;  ///< An instance tells its watchers of the changes of the container in this field.
     bool is_indexed = false;
     bool is_local = false;
     bool is_persistent = false;
