@@ -52,7 +52,8 @@ uint64_t hash_nested(Any const& value) {
     if (auto const* set = value.object_if<object_value_hash_set>()) {
         for (Any const& item : set->to_list()) hash += key_hash(item);
     } else if (auto const* map = value.object_if<object_value_hash_map>()) {
-        for (auto const& [key, item] : map->copy_and_load_pairs()) hash += add_to_hash(key_hash(key), key_hash(item));
+        for (auto const& [key, item] : map->copy_and_load_pairs())
+            hash += add_to_hash(key_hash(key), key_hash(unwrap(item)));
     } else {
         for (Any const& item : value.object<object_value_tuple>().copy_and_load_items())
             hash = add_to_hash(hash, key_hash(unwrap(item)));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 #include <cstring>
 #include <string_view>
@@ -25,7 +26,8 @@ constexpr uint64_t folded_product(uint64_t a, uint64_t b) noexcept {
 
 /// The hash of a sequence, from that of its start and one more word.
 inline uint64_t add_to_hash(uint64_t start, uint64_t word) noexcept {
-    return folded_product(start ^ word, g_hash_seed.multiplier);
+    // Rotated, so that two hashes do not give the same in either order.
+    return folded_product(std::rotl(start, 32) ^ word, g_hash_seed.multiplier);
 }
 
 inline uint64_t seeded_hash(uint64_t word) noexcept { return add_to_hash(g_hash_seed.start, word); }
