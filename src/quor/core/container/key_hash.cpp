@@ -61,11 +61,9 @@ uint64_t hash_nested(Any const& value) {
     return hash;
 }
 
-}  // namespace
-
-uint64_t key_hash(Any const& key) {
+/// Apart, so that the common case needs no stack frame.
+[[gnu::noinline]] uint64_t hash_other(Any const& key) {
     switch (key.kind()) {
-        case object_kind::string: return key.object<object_value_string>().table_hash();
         case object_kind::byte_array:
             return hash_as(object_kind::byte_array, seeded_hash(key.object<object_value_byte_array>().bytes()));
         case object_kind::float_: return hash_float(key.object<object_value_float>().value());
@@ -76,6 +74,14 @@ uint64_t key_hash(Any const& key) {
         case object_kind::integer: return hash_integer(key.object<object_value_integer_base>());
         default: return hash_as(key.kind(), hash_value(key));
     }
+}
+
+}  // namespace
+
+uint64_t key_hash(Any const& key) {
+    if (key.is(object_kind::string)) [[likely]]
+        return key.object<object_value_string>().table_hash();
+    return hash_other(key);
 }
 
 uint64_t hash_fields(Any const& self, std::initializer_list<fixed_field_key const*> fields) {
