@@ -25,8 +25,14 @@ public:
     }
     ~TestFile() override { Close(); }
 
+    /// Called each time between opening the file and taking its lock.
+    std::function<void()> beforeLocking = [] {};
+
 private:
-    ELockingPolicy LockingPolicyFor(uint32_t) const override { return mPolicy; }
+    ELockingPolicy LockingPolicyFor(uint32_t) const override {
+        beforeLocking();
+        return mPolicy;
+    }
 
     ELockingPolicy mPolicy;
 };
@@ -98,6 +104,40 @@ TEST_F(DiskFile, KeepsOtherProcessesOutUntilItIsClosed) {
     EXPECT_TRUE(isFree());
 }
 
+TEST_F(DiskFile, ReplacedBetweenOpeningAndLockingItBelongsToTheOther) {
+    for (ELockingPolicy const policy : {kLockDescriptor, kLockFile}) {
+        SCOPED_TRACE(policy);
+        TestFile other(path, policy);
+        TestFile late(path, policy);
+        late.beforeLocking = [&] {
+            if (!other.get_IsOpen()) other.Create();
+        };
+        late.Open();
+        EXPECT_TRUE(late.get_IsReadOnly());
+        late.Close();
+        late.put_IsReadOnly(false);
+
+        other.Close();
+        EXPECT_THAT([&] { late.ThrowOut(); }, ThrowsFileError(kErrFileLocked));
+        EXPECT_TRUE(other.get_Exists());
+
+        other.Close();
+        other.ThrowOut();
+        EXPECT_THROW(late.Create(), xOSFileError);
+        other.Write("other's", 0, 7);
+        EXPECT_EQ(folder.Read("base.kmb"), "other's");
+    }
+}
+
+TEST_F(DiskFile, OpensForWritingAmongThoseWhoOnlyAsk) {
+    ChildProcess asking({"flock", "-s", path, "sh", "-c", "echo asking; sleep 0.05"});
+    ASSERT_EQ(asking.ReadLine(), "asking");
+    TestFile file(path);
+    EXPECT_FALSE(file.get_IsOpenExternally());
+    file.Open();
+    EXPECT_FALSE(file.get_IsReadOnly());
+}
+
 TEST_F(DiskFile, LockFileIsRemovedOnlyByItsCreator) {
     TestFile first(path, kLockFile);
     first.Open();
@@ -125,7 +165,7 @@ TEST_F(DiskFile, NewFileStaysClosedWhenItsLockFileIsThere) {
     EXPECT_FALSE(file.get_IsOpen());
 }
 
-TEST_F(DiskFile, PermissionsDecideBetweenReadOnlyAndNoLocking) {
+TEST_F(DiskFile, IsReadOnlyToOneWhoMayNotWriteOrCannotLockIt) {
     std::string const writable = folder.Write("writable", "");
     ::chmod(path.c_str(), 0444);
     ::chmod(writable.c_str(), 0666);
@@ -139,7 +179,8 @@ TEST_F(DiskFile, PermissionsDecideBetweenReadOnlyAndNoLocking) {
 
         TestFile unlocked(writable, kLockFile);
         unlocked.Open();
-        EXPECT_EQ(unlocked.Write("x", 0, 1), 1U);
+        EXPECT_TRUE(unlocked.get_IsReadOnly());
+        EXPECT_FALSE(unlocked.get_IsLocked());
         EXPECT_THAT(folder.List(), ElementsAre("base.kmb", "writable"));
     }
     ::chmod(folder.path().c_str(), 0700);
@@ -213,7 +254,7 @@ TEST_F(DiskFile, TellsItsAspectsBeforeItClosesAndClosesEvenIfTheyThrow) {
     TestFile file(path);
     query<I_AspectHost>(&file)->AddAspect(make_smart<Listener>([&](int message) {
         EXPECT_EQ(message, 1);
-        EXPECT_TRUE(file.get_IsOpen());
+        EXPECT_TRUE(file.get_IsOpen() && TestFile(path).get_IsLocked());
         throw xAspectError(1);
     }));
     file.Open();

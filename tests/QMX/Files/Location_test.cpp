@@ -132,7 +132,7 @@ TEST(SystemFolders, TemporaryFilesLieInAFolderClosedToOthers) {
 
     smart_ptr<I_Disk_Location> const file = I_Disk_Location::GetTempFile("ignored");
     EXPECT_EQ(PathOf(file->get_ParentDirectory()), own);
-    EXPECT_THAT(Utf8(file->get_FileName()), testing::MatchesRegex("[0-9]+"));
+    EXPECT_THAT(Utf8(file->get_FileName()), testing::MatchesRegex("[0-9]{24,40}"));
     EXPECT_NE(PathOf(file), PathOf(I_Disk_Location::GetTempFile()));
     EXPECT_FALSE(file->get_Exists());
 

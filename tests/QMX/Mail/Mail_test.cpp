@@ -139,25 +139,27 @@ TEST(Mail, ContentCannotForgePartsOrParameters) {
     EXPECT_TRUE(mail.send()) << "a mail without files can be sent again";
 }
 
-TEST(Mail, NothingIsSentOrDeletedWhenAHeaderOrAFileIsBad) {
+TEST(Mail, NothingIsSentOrDeletedWhenAPartOfItIsBad) {
     Server server("plain");
     TempFolder const files;
-    std::vector<Mail> mails(6, server.NewMail());
+    std::vector<Mail> mails(9, server.NewMail());
     mails[0].put_Subject("Hi\r\nBcc: spy@x.test");
     mails[1].put_Attachment("", "a\nb");
     mails[2].put_Attachment("", "a\0b"s);
     mails[3].put_Body((files / "missing").c_str(), true);
     mails[4].put_Attachment(files.path(), "a folder", true);
     mails[5] = Mail("to@x.test", "", "b@x.test>\r\nRCPT TO:<spy@x.test", "me@here.test", kUrl, server.port, false, 9);
-
-    std::string const kept = files.Write("kept", "");
+    std::string const kept = files.Write("kept", "another's");
+    mails[6] = Mail("", ", ", "", "me@here.test", kUrl, server.port, false, kTimeout);
+    mails[7] = Mail("to@x.test", "me@here.test", ("file://" + kept).c_str(), server.port, false, kTimeout);
+    mails[8] = Mail("to@x.test", "me@here.test", "http://127.0.0.1", server.port, false, kTimeout);
     for (Mail& mail : mails) {
         mail.put_Attachment(kept, "kept", true);
         EXPECT_FALSE(mail.send()) << &mail - mails.data();
         EXPECT_NE(mail.get_mail_error(), "No error");
     }
     EXPECT_THAT(server.received.List(), IsEmpty());
-    EXPECT_THAT(files.List(), ElementsAre("kept"));
+    EXPECT_EQ(files.Read("kept"), "another's");
 }
 
 TEST(Mail, EncryptedTransferChecksTheCertificateAndLogsIn) {

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "tests/QMX/Pictures/sample_pictures.h"
+#include "tests/support/qmx/ScopedHook.h"
 
 namespace qmx::test {
 namespace {
@@ -105,6 +106,27 @@ TEST(PictureCodecs, RefuseWhatTheyCannotReadInFull) {
     EXPECT_THAT([] { decode_any(Pict("800C", "0002", "0020 0003", "000000 000000 000000 00 0030")); }, unsupported);
     EXPECT_THAT([] { encode_tiff(Gradient(1, 1), 4711); }, unsupported);
     EXPECT_THAT([] { decode_any(Bmp("FFFFFF7F", "1800 00000000", "")); }, FailsWith(PLTextException::kBadSize));
+}
+
+/// A grey TIFF of 2 by 2 pixels, each row of which is a strip.
+Bytes TiffOfStrips(std::string const& samples, std::string const& secondOffset) {
+    return FromHex("49492A00 08000000 0800 0001 0300 01000000 02000000 0101 0300 01000000 02000000" +
+                   ("0201 0300 01000000 08000000 0601 0300 01000000 01000000 1101 0300 02000000 6E00" + secondOffset) +
+                   "1501 0300 01000000" + samples + "0000 1601 0300 01000000 01000000 1701 0300 02000000 02000200" +
+                   "00000000 FF00 00FF");
+}
+
+TEST(PictureCodecs, RefuseATiffThatListsOnlySomeOfItsStrips) {
+    Bytes const white = FromHex("FFFFFFFF");
+    EXPECT_EQ(RgbaOf(decode_any(TiffOfStrips("0100", "7000"))), white + kBlack + kBlack + white);
+    EXPECT_THAT([] { decode_any(TiffOfStrips("0100", "0000")); }, FailsWith(PLTextException::kDamaged));
+}
+
+TEST(PictureCodecs, RefuseWhatIsLargerThanTheHostAllows) {
+    ScopedHook const limit(gMaxPicturePixels, 6);
+    EXPECT_EQ(decode_any(encode_tiff(Gradient(2, 3), 1)).height(), 3U);
+    EXPECT_THAT([] { decode_any(Bmp("03000000", "1800 00000000", "")); }, FailsWith(PLTextException::kBadSize));
+    EXPECT_THAT([] { decode_any(TiffOfStrips("6400", "7000")); }, FailsWith(PLTextException::kBadSize));
 }
 
 TEST(PictureCodecs, MeetDamagedFilesWithAnExceptionAndInSilence) {

@@ -55,6 +55,7 @@ void cupsFreeOptions(int count, Option* options) {
 }
 
 int cupsGetDests(Destination** destinations) {
+    Cups().onCall();
     *destinations = nullptr;
     int count = 0;
     for (auto const& printer : Cups().printers) count = Append(*destinations, count, DestinationOf(printer));
@@ -62,6 +63,7 @@ int cupsGetDests(Destination** destinations) {
 }
 
 Destination* cupsGetNamedDest(void*, char const* name, char const*) {
+    Cups().onCall();
     Destination* found = nullptr;
     for (auto const& printer : Cups().printers) {
         if (printer.name == name) Append(found, 0, DestinationOf(printer));
@@ -82,10 +84,14 @@ int cupsPrintFile(char const* printer, char const* path, char const* title, int 
     std::getline(std::ifstream(path), job.content);
     for (Option const& option : std::span(options, count)) job.options[option.name] = option.value;
     Cups().jobs.push_back(job);
-    if (Cups().whilePrinting) Cups().whilePrinting();
+    Cups().onCall();
     return static_cast<int>(Cups().jobs.size());
 }
 
-char const* cupsGetDefault() { return nullptr; }
+char const* cupsGetDefault() {
+    Cups().onCall();
+    return nullptr;
+}
+
 char const* cupsLastErrorString() { return ""; }
 }

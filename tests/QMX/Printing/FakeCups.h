@@ -26,7 +26,8 @@ struct FakeCups {
 
     std::vector<Printer> printers;
     std::vector<Job> jobs;
-    std::function<void()> whilePrinting;
+    /// Called whenever the library would ask the print server.
+    std::function<void()> onCall = [] {};
 };
 
 FakeCups& Cups();

@@ -85,10 +85,17 @@ TEST_F(Printing, KeepsTheFilePrivateAndAlwaysDeletesIt) {
 TEST_F(Printing, GivesUpTheEngineLockWhileCupsWorks) {
     auto& engineLock = GetGlobalEngineLock();
     std::lock_guard const callersOwn(engineLock);
-    unsigned heldWhilePrinting = 99;
-    Cups().whilePrinting = [&] { heldWhilePrinting = engineLock.get_LockCount(); };
-    Print("");
-    EXPECT_EQ(heldWhilePrinting, 0u);
+    int calls = 0;
+    Cups().onCall = [&] {
+        ++calls;
+        EXPECT_EQ(engineLock.get_LockCount(), 0u);
+    };
+    GetPrintersNames();
+    EXPECT_EQ(calls, 1);
+    Print("", "hall");
+    EXPECT_EQ(calls, 4);
+    GetDefaultSystemPrinter();
+    EXPECT_EQ(calls, 6);
     EXPECT_EQ(engineLock.get_LockCount(), 1u);
 }
 

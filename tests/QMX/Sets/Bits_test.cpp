@@ -146,7 +146,9 @@ TEST(BitSet, IsReadByPositionAndIgnoresForeignIdentifiers) {
     unsigned run[]{1, 12, 4};
     set->AppendSorted_321(run, run + 2);
     EXPECT_EQ(Members(set), (Ids{4, 9, 12}));
+    unsigned const& first = (*set)(1);
     EXPECT_EQ((*set)(2), 9u);
+    EXPECT_EQ(first, 4u);
     EXPECT_EQ((*set)(4), 0u);
     EXPECT_FALSE(set->Include(0) || set->Include(13));
 

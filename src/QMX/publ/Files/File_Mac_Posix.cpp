@@ -29,13 +29,7 @@ uint32_t File_Mac_Posix::TransferAll(char const* operation, uint32_t count, Tran
 bool File_Mac_Posix::get_IsLocked() const {
     std::string const path = get_SystemPath();
     Descriptor const file = Descriptor::Open(path, O_RDWR);
-    if (!file) return false;
-
-    WriteLock probe;
-    probe.put_Policy(ChooseLockingPolicy(file.get()));
-    if (!probe.Acquire(file.get(), path)) return true;
-    probe.Release(file.get());
-    return false;
+    return file && HasWriter(ChooseLockingPolicy(file.get()), file.get(), path);
 }
 
 void File_Mac_Posix::Flush() {
@@ -55,11 +49,10 @@ ELockingPolicy File_Mac_Posix::LockingPolicyFor(uint32_t fileSystemType) const {
 }
 
 void File_Mac_Posix::DoClose() {
-    UnLockFile_(mDescriptor);
     try {
         SendMessageToAll(kClosingMessage, nullptr);
     } catch (...) {
-        CloseDescriptor();  // Without its lock the file must not stay open.
+        CloseDescriptor();
         throw;
     }
     CloseDescriptor();
@@ -67,23 +60,16 @@ void File_Mac_Posix::DoClose() {
 
 void File_Mac_Posix::DoCreate() {
     mIsDirty = true;
-    if (!TryOpen(O_RDWR | O_CREAT | O_EXCL)) ThrowPosixException("DoCreate");
-    if (LockFile_(mDescriptor)) return;
-    DoClose();
-    ThrowWithPath(kErrFileLocked);
+    uint16_t const refusal = OpenLocked(O_RDWR | O_CREAT | O_EXCL);
+    if (refusal == kWriteAccessRefused) ThrowPosixException("DoCreate");
+    if (refusal != 0) ThrowWithPath(kErrFileLocked);
 }
 
 void File_Mac_Posix::DoOpen() {
-    if (get_IsReadOnly()) {
-        OpenForReading();
-    } else if (!TryOpen(O_RDWR)) {
-        OpenForReading();
-        mFlags |= kWriteAccessRefused;
-    } else if (!LockFile_(mDescriptor)) {
-        DoClose();
-        OpenForReading();
-        mFlags |= kReadOnlySwitch;
-    }
+    uint16_t const refusal = get_IsReadOnly() ? mFlags : OpenLocked(O_RDWR);
+    if (refusal == 0) return;
+    if (!TryOpen(O_RDONLY)) ThrowWithPath(kErrFileNotFound);
+    mFlags = refusal;
 }
 
 void File_Mac_Posix::DoPutLength(uint64_t length) {
@@ -115,13 +101,14 @@ void File_Mac_Posix::DoThrowOut() {
         return;
     }
 
-    DoOpen();
-    uint16_t const flags = std::exchange(mFlags, 0);
-    // Opening without write access has not asked for the lock, yet the folder may still let the file be removed.
-    bool const isLockedElsewhere = flags == kWriteAccessRefused ? !LockFile_(mDescriptor) : flags != 0;
+    // Who may not write a file may still remove it. The second flag keeps a pipe from waiting for a writer.
+    uint16_t const refusal = OpenLocked(O_RDONLY | O_NONBLOCK);
+    if (refusal == kWriteAccessRefused) ThrowWithPath(kErrFileNotFound);
+    if (refusal != 0) ThrowWithPath(kErrFileLocked);
+    // Under the lock, so that nobody begins to write a file that is about to vanish.
+    int const error = ::unlink(path.c_str()) == 0 ? 0 : errno;
     DoClose();
-    if (isLockedElsewhere) ThrowWithPath(kErrFileLocked);
-    if (::unlink(path.c_str()) != 0) ThrowPosixException("DoThrowOut");
+    if (error != 0) ThrowPosixException("DoThrowOut", error);
 }
 
 uint32_t File_Mac_Posix::DoRead(char* buffer, uint64_t position, uint32_t count) const {
@@ -144,13 +131,29 @@ bool File_Mac_Posix::TryOpen(int flags) {
     return get_IsOpen();
 }
 
-void File_Mac_Posix::OpenForReading() {
-    if (!TryOpen(O_RDONLY)) ThrowWithPath(kErrFileNotFound);
+uint16_t File_Mac_Posix::OpenLocked(int flags) {
+    while (TryOpen(flags)) {
+        if (!LockFile_(mDescriptor)) {
+            DoClose();
+            return kReadOnlySwitch;
+        }
+        if (IsAtItsPath()) return 0;
+        CloseDescriptor();  // Another holder has replaced the file meanwhile.
+    }
+    return kWriteAccessRefused;
+}
+
+bool File_Mac_Posix::IsAtItsPath() const {
+    struct stat opened{};
+    struct stat named{};
+    return ::fstat(mDescriptor, &opened) == 0 && ::stat(get_SystemPath().c_str(), &named) == 0 &&
+           opened.st_dev == named.st_dev && opened.st_ino == named.st_ino;
 }
 
 void File_Mac_Posix::CloseDescriptor() {
     // Whatever `close` reports, the descriptor is gone, and its number may be another thread's by now.
-    if (::close(std::exchange(mDescriptor, -1)) != 0 && errno != EINTR) ThrowPosixException("DoClose");
+    int const error = mLock.Close(std::exchange(mDescriptor, -1));
+    if (error != 0 && error != EINTR) ThrowPosixException("DoClose", error);
 }
 
 ELockingPolicy File_Mac_Posix::ChooseLockingPolicy(int descriptor) const {
@@ -164,10 +167,7 @@ bool File_Mac_Posix::LockFile_(int descriptor) {
     return mLock.Acquire(descriptor, get_SystemPath());
 }
 
-bool File_Mac_Posix::UnLockFile_(int descriptor) { return mLock.Release(descriptor); }
-
-void File_Mac_Posix::ThrowPosixException(char const* operation) const {
-    int const error = errno;
+void File_Mac_Posix::ThrowPosixException(char const* operation, int error) const {
     String message = DescribeSource("Posix error: ", operation);
     message.append("' - ").append(std::generic_category().message(error).c_str()).append(". ");
     ThrowFileException(error, message.c_str());

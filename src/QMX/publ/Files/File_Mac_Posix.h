@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cerrno>
 #include <cstdint>
 #include <string>
 
@@ -10,7 +11,7 @@ namespace qmx {
 
 /// A file on disk, locked against other writers while it is open for writing. For one thread at a time.
 ///
-/// A file that another holder has locked, or that the system will not let be written, opens read-only without an error.
+/// A file that cannot be locked, or that the system will not let be written, opens read-only without an error.
 /// A failed system call throws `xOSFileError` with the `errno` value as its code.
 class File_Mac_Posix : public File {
 public:
@@ -49,19 +50,22 @@ protected:
 private:
     std::string get_SystemPath() const;
     bool TryOpen(int flags);
-    void OpenForReading();
+
+    /// Opens the file that the path names and takes its lock, or returns the reason among `Flags` for which it did not.
+    uint16_t OpenLocked(int flags);
+    bool IsAtItsPath() const;
+
+    /// Gives up the lock too.
     void CloseDescriptor();
 
     ELockingPolicy ChooseLockingPolicy(int descriptor) const;
     bool LockFile_(int descriptor);
-    bool UnLockFile_(int descriptor);
 
     /// Calls `transfer(bytesDone)` until `count` bytes are done.
     template <class Transfer>
     uint32_t TransferAll(char const* operation, uint32_t count, Transfer transfer) const;
 
-    /// Reports `errno`.
-    [[noreturn]] void ThrowPosixException(char const* operation) const;
+    [[noreturn]] void ThrowPosixException(char const* operation, int error = errno) const;
     [[noreturn]] void Throw_FileEOF(char const* operation) const;
     String DescribeSource(char const* prefix, char const* operation) const;
 

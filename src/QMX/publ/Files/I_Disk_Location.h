@@ -31,7 +31,7 @@ public:
     /// A folder for temporary files that only this user can enter; undefined when there is none.
     static smart_ptr<I_Disk_Location> GetTempDir();
 
-    /// A name in that folder which this process has not been given before; empty when there is no such folder.
+    /// A name in that folder which nobody has been given before; empty when there is no such folder.
     /// Nothing is created, and the argument has no effect.
     static smart_ptr<I_Disk_Location> GetTempFile(char const* = nullptr);
 

@@ -91,7 +91,7 @@ std::optional<MailMessage> Mail::MessageWithFiles() const {
 }
 
 int Mail::Submit() const {
-    if (!mMessage.HasSafeHeaders()) return CURLE_BAD_FUNCTION_ARGUMENT;
+    if (!mMessage.HasSafeHeaders() || !mMessage.HasRecipients()) return CURLE_BAD_FUNCTION_ARGUMENT;
     std::optional<MailMessage> const message = MessageWithFiles();
     return message ? mServer.Submit(*message) : CURLE_READ_ERROR;
 }

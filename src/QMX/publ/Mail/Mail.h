@@ -15,7 +15,7 @@ namespace qmx {
 /// message. Such a mail cannot be sent a second time.
 class Mail {
 public:
-    /// `to`, `cc` and `bcc` are lists of addresses, separated by commas. `server` is a URL such as "smtp://host".
+    /// `to`, `cc` and `bcc` are lists of addresses, separated by commas. `server` is an "smtp://" or "smtps://" URL.
     /// With `useTLS` the server must offer encryption. `timeout` is in seconds, for the whole transfer.
     Mail(char const* to, char const* from, char const* server, int port, bool useTLS, int timeout);
     Mail(char const* to, char const* cc, char const* bcc, char const* from, char const* server, int port, bool useTLS,
@@ -34,8 +34,9 @@ public:
     bool get_VerifyTLS() const { return mServer.verifyTLS; }
     void put_VerifyTLS(bool verify) { mServer.verifyTLS = verify; }
 
-    /// True when the server has taken the message. A file that cannot be read, or a line break in the subject, an
-    /// address or an attachment's name, fails before anything is sent. After a failure no file has been deleted.
+    /// True when the server has taken the message. A mail without recipients, a file that cannot be read, or a line
+    /// break in the subject, an address or an attachment's name fails before anything is sent. After a failure no file
+    /// has been deleted.
     [[nodiscard]] bool send();
 
     /// libcurl's text for the outcome of the last `send`.

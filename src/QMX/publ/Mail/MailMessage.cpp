@@ -124,6 +124,8 @@ bool MailMessage::HasSafeHeaders() const {
            std::ranges::all_of(attachments, IsOneLine, &Attachment::name);
 }
 
+bool MailMessage::HasRecipients() const { return (to + cc + bcc).find_first_not_of(", \t") != std::string::npos; }
+
 std::vector<std::string> MailMessage::Recipients() const {
     std::vector<std::string> recipients;
     for (std::string const* list : {&to, &cc, &bcc}) {

@@ -24,6 +24,8 @@ struct MailMessage {
     /// False when the subject, an address or an attachment's name holds a character that would end its line.
     [[nodiscard]] bool HasSafeHeaders() const;
 
+    [[nodiscard]] bool HasRecipients() const;
+
     /// The addresses of the three lists, as they stand.
     std::vector<std::string> Recipients() const;
 

@@ -61,6 +61,7 @@ int SmtpServer::Submit(MailMessage const& message) const {
     StringList const recipients = MakeStringList(message.Recipients());
 
     Transfer transfer;
+    transfer.Set(CURLOPT_PROTOCOLS_STR, "smtp,smtps");
     transfer.Set(CURLOPT_URL, url.c_str());
     transfer.Set(CURLOPT_UPLOAD, 1L);
     transfer.Set(CURLOPT_NETRC, long{CURL_NETRC_REQUIRED});

@@ -8,6 +8,12 @@
 namespace qmx {
 namespace {
 
+/// Lets others use the engine for as long as a print server takes to answer, which may be for ever.
+class WithoutEngineLock : StConditionUnLockGuard<Thread_Mutex_Recursive_Posix> {
+public:
+    WithoutEngineLock() : StConditionUnLockGuard(&GetGlobalEngineLock()) { ReleaseAll(); }
+};
+
 String FromUtf8(char const* text) { return String(text ? text : "", -1, GetConverter_UTF8()); }
 
 StFromUTF16 Utf8(String const& text) { return StFromUTF16(text, GetConverter_UTF8()); }
@@ -26,6 +32,7 @@ String DestinationName(cups::API const& api, String const& printer) {
 }  // namespace
 
 String GetDefaultSystemPrinter() {
+    WithoutEngineLock const othersMayWork;
     cups::API const* const api = cups::GetCupsAPI();
     if (!api) return {};
     if (String name = FromUtf8(api->GetDefault()); !name.isEmpty()) return name;
@@ -36,7 +43,7 @@ String GetDefaultSystemPrinter() {
 }
 
 smart_ptr<ArrayOfStrings> GetPrintersNames() {
-    StEngineLock const lock;
+    WithoutEngineLock const othersMayWork;
     auto names = make_smart<ArrayOfStrings>(10u);
     if (cups::API const* const api = cups::GetCupsAPI()) {
         for (cups::Destination const& destination : cups::Destinations(*api))
@@ -46,7 +53,7 @@ smart_ptr<ArrayOfStrings> GetPrintersNames() {
 }
 
 int SendPDFToPrinter(String const& title, PrintOptions const& options, String const& pdfPath, String const& printer) {
-    StEngineLock const lock;
+    WithoutEngineLock const othersMayWork;
     cups::API const* const api = cups::GetCupsAPI();
     if (!api) return 0;
 
@@ -55,9 +62,6 @@ int SendPDFToPrinter(String const& title, PrintOptions const& options, String co
         if (!name.isEmpty()) job.Set(Utf8(name).c_str(), Utf8(value).c_str());
     }
     auto const destinationName = Utf8(DestinationName(*api, printer));
-
-    StConditionUnLockGuard othersMayWork(&GetGlobalEngineLock());
-    othersMayWork.ReleaseAll();
     for (cups::Destination const& destination : cups::Destinations(*api, destinationName.c_str()))
         job.AddDefaultsOf(destination);
     return job.Print(destinationName.c_str(), Utf8(pdfPath).c_str(), Utf8(title).c_str());

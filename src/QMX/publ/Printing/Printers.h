@@ -1,6 +1,7 @@
 #pragma once
 
-// Printing through CUPS. Where CUPS is missing there are no printers, and nothing is printed.
+// Printing through CUPS. Where CUPS is missing there are no printers, and nothing is printed. While CUPS works, the
+// calling thread gives up every hold on the engine lock.
 
 #include <map>
 
@@ -20,7 +21,6 @@ smart_ptr<ArrayOfStrings> GetPrintersNames();
 
 /// Returns the job's number, or 0 when nothing was printed. `printer` is a name, a description in any
 /// letter case, or empty for the default printer; its own options fill in what `options` leaves open.
-/// While CUPS takes the job, the calling thread gives up every hold on the engine lock.
 int SendPDFToPrinter(String const& title, PrintOptions const& options, String const& pdfPath, String const& printer);
 
 }  // namespace qmx

@@ -104,7 +104,7 @@ void ArraySet::GrowIfFull() {
     Resize(mCount == 0 ? kFirstCapacity : std::min<uint64_t>(uint64_t{2} * mCount, UINT32_MAX));
 }
 
-unsigned const& ArraySet::operator()(unsigned position) const {
+unsigned ArraySet::operator()(unsigned position) const {
     return position - 1 < mCount ? begin()[position - 1] : kNoRecord;
 }
 

@@ -59,7 +59,7 @@ public:
     unsigned* end() { return begin() + mCount; }
     unsigned const* begin() const { return mStorage.data(); }
     unsigned const* end() const { return begin() + mCount; }
-    unsigned const& operator()(unsigned position) const override;
+    unsigned operator()(unsigned position) const override;
     /// 0 for an empty set.
     unsigned front() const { return (*this)(1); }
     unsigned back() const { return (*this)(mCount); }

@@ -35,8 +35,8 @@ public:
     void Append(unsigned id) override { mBits.SetBit(id); }
     bool Include(unsigned id) const override { return mBits.IsSet(id); }
     void Remove(unsigned id) override { mBits.ClearBit(id); }
-    /// Counts through the bits up to the position, and keeps the result in the set.
-    unsigned const& operator()(unsigned position) const override { return mFound = mBits.FindNth_1_Bit(position); }
+    /// Counts through the bits up to the position.
+    unsigned operator()(unsigned position) const override { return mBits.FindNth_1_Bit(position); }
 
     void AppendSorted_123(unsigned* begin, unsigned* end) override { mBits.AppendSorted_123(begin, end); }
     void AppendSorted_321(unsigned* stop, unsigned* last) override { mBits.AppendSorted_321(stop, last); }
@@ -68,7 +68,6 @@ private:
     void CombineInPlace(SetOperation operation, I_Set const& other) override;
 
     Bits mBits;
-    mutable unsigned mFound = kNoRecord;
 };
 
 class BitSetIterator : public SetIterator {

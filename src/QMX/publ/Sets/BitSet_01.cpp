@@ -35,10 +35,7 @@ bool BitSet_01::IsEqual(BitSet_01 const& other) const {
 
 smart_ptr<I_SetIterator> BitSet_01::MakeNewIterator() const { return make_smart<BitSetIterator_01>(*this); }
 
-unsigned const& BitSet_01::operator()(unsigned) const {
-    static constexpr unsigned kTrue = 1;
-    return mKind == kAllOnes ? kTrue : kNoRecord;
-}
+unsigned BitSet_01::operator()(unsigned) const { return mKind == kAllOnes ? 1 : kNoRecord; }
 
 unsigned BitSet_01::CountInRange(unsigned from, unsigned to) const {
     to = std::min(to, get_Count());

@@ -33,7 +33,7 @@ public:
 
     bool Include(unsigned id) const override { return id >= 1 && id <= get_Count(); }
     /// Not an identifier but a truth value, whatever the position: 1 for `kAllOnes`, else 0.
-    unsigned const& operator()(unsigned position) const override;
+    unsigned operator()(unsigned position) const override;
     unsigned CountInRange(unsigned from, unsigned to) const override;
 
     void Append(unsigned id) override;

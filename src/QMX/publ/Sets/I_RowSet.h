@@ -26,7 +26,7 @@ public:
     virtual void Append(unsigned id) = 0;
     virtual bool Include(unsigned id) const = 0;
     virtual void Remove(unsigned id) = 0;
-    virtual unsigned const& operator()(unsigned position) const = 0;
+    virtual unsigned operator()(unsigned position) const = 0;
 
     virtual void AppendSorted_123(unsigned* begin, unsigned* end) = 0;
     virtual void AppendSorted_321(unsigned* stop, unsigned* last) = 0;

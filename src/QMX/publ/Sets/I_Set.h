@@ -30,8 +30,8 @@ public:
     virtual void Append(unsigned id) = 0;
     virtual bool Include(unsigned id) const = 0;
     virtual void Remove(unsigned id) = 0;
-    /// The identifier at a 1-based position, or 0. The reference lasts until the set is next used.
-    virtual unsigned const& operator()(unsigned position) const = 0;
+    /// The identifier at a 1-based position, or 0.
+    virtual unsigned operator()(unsigned position) const = 0;
 
     /// Appends the ascending run [begin, end), which the caller knows to continue the set's order.
     virtual void AppendSorted_123(unsigned* begin, unsigned* end) = 0;

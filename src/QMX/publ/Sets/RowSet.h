@@ -25,7 +25,7 @@ public:
     void Append(unsigned id) override;
     bool Include(unsigned id) const override { return mSet && mSet->Include(id); }
     void Remove(unsigned id) override;
-    unsigned const& operator()(unsigned position) const override { return mSet ? (*mSet)(position) : kNoRecord; }
+    unsigned operator()(unsigned position) const override { return mSet ? (*mSet)(position) : kNoRecord; }
 
     void AppendSorted_123(unsigned* begin, unsigned* end) override;
     void AppendSorted_321(unsigned* stop, unsigned* last) override;

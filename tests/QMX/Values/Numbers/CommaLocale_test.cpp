@@ -1,5 +1,6 @@
 #include <clocale>
 
+#include "QMX/publ/Util_classes/Readers/XML.h"
 #include "QMX/publ/Util_classes/Strings/NumberText.h"
 #include "QMX/publ/Values/Numbers/Value_Real.h"
 #include "QMX/publ/Values/Numbers/Value_money.h"
@@ -48,6 +49,12 @@ TEST_F(CommaLocale, LeavesThePointInEveryNumberText) {
     json.put_String("[0.25]");
     json.insert_ValueToArray(String(), real);
     EXPECT_EQ(json.get_String(), "[0.25,1234.5]");
+
+    XML const xml(R"(<t><r price="1.5"><c Type="float">1234.5</c></r></t>)");
+    auto const matrix = xml.get_Matrix("/t[r/@price > 1.25]");
+    ASSERT_TRUE(matrix);
+    EXPECT_EQ((*matrix->ItemAt(1))[0]->get_Double(), 1234.5);
+    EXPECT_EQ(xml.get_Value("//r[string(@price * 3) = '4.5']/c"), "1234.5");
 }
 
 }  // namespace

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
+#include <thread>
 
 #include "QMX/publ/Files/Disk/Descriptor.h"
 
@@ -38,32 +40,38 @@ ELockingPolicy LockingPolicyOfFileSystem(uint32_t type) {
     return std::ranges::count(kLocalFileSystems, type) != 0 ? kLockDescriptor : kLockFile;
 }
 
+bool HasWriter(ELockingPolicy policy, int descriptor, std::string const& path) {
+    if (policy == kLockFile) return ::access(LockFileOf(path).c_str(), F_OK) == 0;
+    // The kernel tells only those who take the lock. Shared, it is in the way of none but a new writer: see `Acquire`.
+    if (!Flock(descriptor, LOCK_SH | LOCK_NB)) return true;
+    Flock(descriptor, LOCK_UN);
+    return false;
+}
+
 bool WriteLock::Acquire(int descriptor, std::string const& path) {
-    switch (mPolicy) {
-        case kLockDescriptor: return Flock(descriptor, LOCK_EX | LOCK_NB);
-        case kLockFile: return CreateLockFile(LockFileOf(path));
-        case kNoLocking: break;
-    }
-    return true;
-}
-
-bool WriteLock::Release(int descriptor) {
-    switch (mPolicy) {
-        case kLockDescriptor: return Flock(descriptor, LOCK_UN);
-        case kLockFile: return !mLockFile.empty() && ::unlink(std::exchange(mLockFile, {}).c_str()) == 0;
-        case kNoLocking: break;
-    }
-    return true;
-}
-
-bool WriteLock::CreateLockFile(std::string const& path) {
-    if (posix::Descriptor::Open(path, O_RDWR | O_CREAT | O_EXCL)) {
-        mLockFile = path;
+    if (mPolicy == kLockFile) {
+        std::string lockFile = LockFileOf(path);
+        if (!posix::Descriptor::Open(lockFile, O_RDWR | O_CREAT | O_EXCL)) return false;
+        mLockFile = std::move(lockFile);
         return true;
     }
-    if (errno == EEXIST) return false;
-    mPolicy = kNoLocking;
+
+    // Whoever merely asks is gone at once, unless its process was stopped just then.
+    auto const giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    while (!Flock(descriptor, LOCK_EX | LOCK_NB)) {
+        if (HasWriter(mPolicy, descriptor, path) || std::chrono::steady_clock::now() > giveUp) return false;
+        std::this_thread::yield();
+    }
     return true;
+}
+
+int WriteLock::Close(int descriptor) {
+    // Closing alone would leave the lock to the copies of the descriptor that forked processes have.
+    if (mPolicy == kLockDescriptor) Flock(descriptor, LOCK_UN);
+    int const error = ::close(descriptor) == 0 ? 0 : errno;
+    // Not before: a network volume may write the last changes only when the file is closed.
+    if (!mLockFile.empty()) ::unlink(std::exchange(mLockFile, {}).c_str());
+    return error;
 }
 
 }  // namespace qmx

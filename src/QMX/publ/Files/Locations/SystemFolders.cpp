@@ -4,16 +4,14 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
-#include <cstdint>
 #include <cstdlib>
 #include <filesystem>
 #include <mutex>
+#include <random>
 
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Files/Locations/Location.h"
 #include "QMX/publ/Util_classes/Strings/NumberText.h"
-#include "QMX/publ/Values/Dates/Calendar.h"
 
 namespace qmx {
 namespace {
@@ -85,9 +83,9 @@ void I_Disk_Location::SetAppLocation(smart_ptr<I_Disk_Location> location) {
 smart_ptr<I_Disk_Location> I_Disk_Location::GetTempDir() { return CreateDiskLocation(GetTempDir_NS().get()); }
 
 smart_ptr<I_Disk_Location> I_Disk_Location::GetTempFile(char const*) {
-    static std::atomic<uint32_t> counter;
+    std::random_device random;
     String name;
-    name.addUInt(static_cast<uint32_t>(GetTimeStamp_Milliseconds())).addUInt(++counter);
+    for (int i = 0; i < 4; ++i) name.addUInt(random());
     return query<I_Disk_Location>(GetTempDir()->get_ChildLocation(name));
 }
 

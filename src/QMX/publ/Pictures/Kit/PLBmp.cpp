@@ -7,9 +7,11 @@
 
 namespace qmx {
 
+uint64_t gMaxPicturePixels = 200'000'000;  // A sheet of A4 at 1200 dpi, or the photograph of a 200-megapixel camera.
+
 PLBmp::PLBmp(int64_t width, int64_t height) : mWidth(width), mHeight(height) {
-    constexpr int64_t kMaxPixels = UINT32_MAX / sizeof(Pixel);
-    if (width < 0 || height < 0 || width > kMaxPixels || height > kMaxPixels || width * height > kMaxPixels)
+    int64_t const most = std::min<uint64_t>(gMaxPicturePixels, UINT32_MAX / sizeof(Pixel));
+    if (width < 0 || height < 0 || width > most || height > most || width * height > most)
         throw PLTextException(PLTextException::kBadSize, "The size of the picture is negative or too large.");
 
     // The system zeroes such pages on first use, so a header that lies about its size costs no memory.

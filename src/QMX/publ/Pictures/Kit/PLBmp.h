@@ -7,6 +7,9 @@
 
 namespace qmx {
 
+/// The largest picture that is made, in pixels. The host may change it before other threads use pictures.
+extern uint64_t gMaxPicturePixels;
+
 struct Pixel {
     uint8_t blue;
     uint8_t green;
@@ -25,7 +28,8 @@ struct Pixel {
 /// A 32-bit bitmap that owns its pixels: rows from top to bottom, without padding.
 class PLBmp {
 public:
-    /// Every byte starts at zero. Throws `PLTextException` for a negative size or one of 4 GiB and more.
+    /// Every byte starts at zero. Throws `PLTextException` for a negative size, and for one beyond `gMaxPicturePixels`
+    /// or 4 GiB.
     PLBmp(int64_t width, int64_t height);
 
     uint32_t width() const { return mWidth; }

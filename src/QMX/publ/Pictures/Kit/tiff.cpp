@@ -93,6 +93,21 @@ private:
     std::unique_ptr<TIFF, decltype(&TIFFClose)> mTiff{nullptr, TIFFClose};
 };
 
+/// Checks what libtiff does not: that every strip or tile is there, and that one of them takes no more memory than the
+/// largest picture may. For a missing one it would read the start of the file.
+void check_parts(MemoryTiff const& file) {
+    TIFF* const tiff = file.handle();
+    bool const tiled = TIFFIsTiled(tiff);
+    constexpr uint64_t kDeepestPixel = 4 * sizeof(uint16_t);
+    if ((tiled ? TIFFTileSize64(tiff) : TIFFStripSize64(tiff)) / kDeepestPixel > gMaxPicturePixels)
+        throw PLTextException(PLTextException::kBadSize, "The parts of the TIFF picture are too large.");
+
+    uint32_t const count = tiled ? TIFFNumberOfTiles(tiff) : TIFFNumberOfStrips(tiff);
+    for (uint32_t part = 0; part < count; ++part)
+        if (TIFFGetStrileOffset(tiff, part) == 0)
+            throw PLTextException(PLTextException::kDamaged, "A part of the TIFF picture is missing.");
+}
+
 /// The file's extra sample when it has exactly one.
 uint16_t alpha_kind(MemoryTiff const& file) {
     uint16_t count = 0;
@@ -124,6 +139,7 @@ PLBmp decode_tiff(ByteView bytes) {
     TIFFGetField(file.handle(), TIFFTAG_IMAGEWIDTH, &width);
     TIFFGetField(file.handle(), TIFFTAG_IMAGELENGTH, &height);
     PLBmp bitmap(width, height);
+    check_parts(file);
 
     // libtiff multiplies colours by their alpha, which loses precision, unless told that this has been done.
     uint16_t const alpha = alpha_kind(file);

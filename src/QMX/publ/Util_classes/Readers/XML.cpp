@@ -2,6 +2,7 @@
 
 #include <pugixml.hpp>
 
+#include "QMX/publ/Util_classes/Strings/NumberText.h"
 #include "QMX/publ/Values/Numbers/Value_Numeric.h"
 #include "QMX/publ/Values/Texts/QMX_Value_String.h"
 #include "QMX/publ/Values/toValue.h"
@@ -39,11 +40,13 @@ XML::XML(String const& text) : mDocument(std::make_unique<pugi::xml_document>())
 XML::~XML() = default;
 
 String XML::get_Value(char const* xpath) const {
+    StPlainNumbers const numbers;
     return mDocument ? mDocument->select_node(xpath).node().first_child().value() : "";
 }
 
 smart_ptr<XML::Matrix> XML::get_Matrix(char const* xpath) const {
     if (!mDocument) return nullptr;
+    StPlainNumbers const numbers;
     pugi::xpath_node_set tables = mDocument->select_nodes(xpath);
     tables.sort();
 

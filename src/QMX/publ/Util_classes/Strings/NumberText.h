@@ -1,5 +1,7 @@
 #pragma once
 
+#include <locale.h>
+
 #include <array>
 #include <concepts>
 #include <type_traits>
@@ -19,6 +21,7 @@ unsigned va_atoul(char const* text);
 /// Reads a leading "0x" as hexadecimal and a leading "0" as octal.
 long long va_atoll(char const* text);
 unsigned long long va_atoull(char const* text);
+/// The words for NaN and infinity count only when nothing follows them.
 double va_atof(char const* text);
 
 char* va_ltoa(int value, char* out);
@@ -43,6 +46,18 @@ UChar* u_ultous(unsigned value, UChar* out);
 UChar* u_lltou(long long value, UChar* out);
 UChar* u_ulltous(unsigned long long value, UChar* out);
 UChar* u_ftos(double value, UChar* out);
+
+/// For a scope, has other libraries read and write the numbers of this thread in the same forms.
+class StPlainNumbers {
+public:
+    StPlainNumbers();
+    StPlainNumbers(StPlainNumbers const&) = delete;
+    StPlainNumbers& operator=(StPlainNumbers const&) = delete;
+    ~StPlainNumbers();
+
+private:
+    locale_t mSaved;
+};
 
 /// The decimal text of an integer, held in the object itself.
 template <class Char>
