@@ -3,6 +3,7 @@
 #include "quor/builtins/enums/class_services.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/inspection/compare_objects.h"
+#include "quor/core/text/script/String_Impl.h"
 
 namespace quor {
 namespace {
@@ -52,7 +53,8 @@ void define_open_string_enum(class_builder& c) {
 
 }  // namespace
 
-constinit native_class I_StringEnum::definition{kCast, {.name = "I_StringEnum", .define = define_string_enum}};
+constinit native_class I_StringEnum::definition{
+    kCast, {.name = "I_StringEnum", .define = define_string_enum, .table_hash = &String_Impl::hash}};
 constinit native_class I_OpenStringEnum::definition{kCast,
                                                     {.name = "I_OpenStringEnum", .define = define_open_string_enum}};
 

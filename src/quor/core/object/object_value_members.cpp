@@ -165,8 +165,14 @@ bool object_value::unwatch(Any const& watcher) noexcept {
 }
 
 void object_value::keep(Any value) {
+    Any dropped;
     spin_guard const guard(lock_);
-    added().kept.push_back(std::move(value));
+    auto& kept = added().kept;
+    if (kept.size() == kMaxKept) {
+        dropped = std::move(kept.front());
+        kept.erase(kept.begin());
+    }
+    kept.push_back(std::move(value));
 }
 
 Any object_value::latest_kept() const noexcept {
