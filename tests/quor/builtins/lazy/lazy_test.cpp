@@ -92,6 +92,31 @@ TEST(Lazy, ACachedValueFollowsChangesOfItsArguments) {
     EXPECT_THAT(heard.take(), testing::ElementsAre("7"));
 }
 
+TEST(Lazy, CachedValuesOverOthersAreOutdatedTogetherBeforeAnyWatcherReadsThem) {
+    auto const items = internal::object_value_list::create();
+    Any total, twice;
+    std::vector<std::string> drawn;
+    auto const draw = [&] { drawn.push_back(shown(twice) + " " + shown(total)); };
+    items->watch(closure(draw));
+    total = lazy([](List_Generic const& list) { return list.length(); }, Policy::CACHED, {items});
+    twice = lazy([](Any const&, int n) { return 2 * n; }, Policy::CACHED, {items, total});
+    draw();
+    twice.get()->watch(closure(draw));
+    items->append(1);
+    EXPECT_THAT(drawn, testing::ElementsAre("0 0", "2 1", "2 1"));
+}
+
+TEST(Lazy, ACachedValueFollowsTheLatestResultOfALazyArgument) {
+    auto const source = lazy([] { return list({}); }, Policy::CACHED);
+    auto const length = lazy([](List_Generic const& list) { return list.length(); }, Policy::CACHED, {source});
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(length, 0);
+        source.evaluate().object<internal::object_value_list>().append(1);
+        EXPECT_EQ(length, 1);
+        source.invalidate();
+    }
+}
+
 TEST(Lazy, ALazyArgumentMayTouchTheCachedValueThatSubscribesToIt) {
     Any self;
     auto const argument = lazy([&] { return Computed_Generic::cast(self).sourceArguments().unwrap().length(); });
@@ -119,14 +144,13 @@ TEST(Lazy, ThirteenArgumentsAreTooMany) {
 
 TEST(Lazy, AResultThatAnotherThreadOutdatesMeanwhileIsNotKept) {
     int calls = 0;
-    Any self;
+    auto const source = lazy([&] { return ++calls; }, Policy::CACHED);
     auto const value = lazy(
-        [&] {
-            if (calls == 0) std::jthread([&] { Computed_Generic::cast(self).invalidate(); });
-            return ++calls;
+        [&](int n) {
+            if (n == 1) std::jthread([&] { source.invalidate(); });
+            return n;
         },
-        Policy::CACHED);
-    self = value;
+        Policy::CACHED, {source});
     for (int const expected : {1, 2, 2}) EXPECT_EQ(value.evaluate(), expected);
 }
 
