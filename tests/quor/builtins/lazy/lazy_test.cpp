@@ -1,4 +1,6 @@
 #include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <latch>
@@ -198,6 +200,26 @@ TEST(ThreadPool, StoppingDropsQueuedTasksEvenIfTheirReleaseQueuesMore) {
     stopped.wait();
     EXPECT_EQ(runs, 0);
 }
+
+#ifndef __SANITIZE_THREAD__  // It allows no threads in a forked process.
+TEST(ThreadPool, AForkedProcessHasItsOwn) {
+    auto const is_evaluated_by_pool = [] {
+        auto const value = lazy([] { return 5; });
+        value.evaluateAsync();
+        return value.waitFor(60'000);
+    };
+    ASSERT_TRUE(is_evaluated_by_pool());
+    pid_t const child = fork();
+    if (child == 0) {
+        bool const is_evaluated = is_evaluated_by_pool();
+        quor_fini();
+        _exit(is_evaluated ? 0 : 1);
+    }
+    int status = -1;
+    EXPECT_EQ(waitpid(child, &status, 0), child);
+    EXPECT_EQ(status, 0);
+}
+#endif
 
 TEST(ThreadPoolDeathTest, AfterShutDownAValueIsStillEvaluatedOnDemand) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
