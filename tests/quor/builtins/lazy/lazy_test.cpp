@@ -98,13 +98,14 @@ TEST(Lazy, CachedValuesOverOthersAreOutdatedTogetherBeforeAnyWatcherReadsThem) {
     auto const items = internal::object_value_list::create();
     Any total, twice;
     std::vector<std::string> drawn;
-    auto const draw = [&] { drawn.push_back(shown(twice) + " " + shown(total)); };
-    items->watch(closure(draw));
+    auto const draw = closure([&] { drawn.push_back(shown(twice) + " " + shown(total)); });
+    items->watch(draw);
     total = lazy([](List_Generic const& list) { return list.length(); }, Policy::CACHED, {items});
     twice = lazy([](Any const&, int n) { return 2 * n; }, Policy::CACHED, {items, total});
-    draw();
-    twice.get()->watch(closure(draw));
+    (void)draw();
+    twice.get()->watch(draw);
     items->append(1);
+    items->unwatch(draw);
     EXPECT_THAT(drawn, testing::ElementsAre("0 0", "2 1", "2 1"));
 }
 

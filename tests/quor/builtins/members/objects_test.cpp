@@ -77,6 +77,7 @@ TEST(Identity, EachPairIsComparedOnceAndAnErrorIsNoReasonToAskTheOtherSide) {
     for (Any const& object : {ring, other_ring}) object.setFieldValue("next", object);
     EXPECT_FALSE(is_same(ring, other_ring));
     EXPECT_TRUE(is_same(ring, ring));
+    for (Any const& object : {ring, other_ring}) object.setFieldValue("next", Any());
 }
 
 TEST(Identity, AComparisonOfEverNewObjectsComesToAnEnd) {
