@@ -46,22 +46,50 @@ void Catalog::Clear() {
     links.Replace({});
     stores.Replace({});
     types.Replace({});
+    mCommitted.names.clear();
+    mCommitted.tables.Assign({});
     mGeneration = 0;
     mLastId = 0;
 }
 
 void Catalog::ReadTables(Connection& connection) {
+    std::array const schemaVersions{mSchemaVersion, connection.Integer("PRAGMA temp.schema_version")};
+    // A rollback brings back the tables that were renamed or dropped since.
+    bool const isBack = schemaVersions == mCommitted.schemaVersions;
     std::vector<smart_ptr<Table>> found;
-    for (std::string const schema : kSchemas) {
-        for (TableShape& shape : TableShape::ReadAll(connection, schema)) {
-            if (IsHidden(shape.name)) continue;
-            smart_ptr<Table> table = tables.FindIf([&](Table const& known) { return known.Is(schema, shape.name); });
-            if (!table) table = make_smart<Table>(mDatabase, NewId(schema == "temp"));
-            table->Reshape(std::move(shape));
-            found.push_back(table);
+    unsigned next = 1;
+    auto const knownAs = [&](std::string const& schema, std::string_view name) -> Table* {
+        if (isBack) {
+            std::size_t const place = found.size();
+            bool const isThere = place < mCommitted.names.size() && mCommitted.names[place] == name;
+            return isThere ? mCommitted.tables.At(static_cast<unsigned>(place) + 1) : nullptr;
         }
+        // The order seldom changes, so the search starts after the last table found.
+        for (unsigned step = 0, count = tables.Count(); step < count; ++step) {
+            unsigned const place = (next - 1 + step) % count + 1;
+            Table* const table = tables.At(place);
+            if (!table->Is(schema, name)) continue;
+            next = place + 1;
+            return table;
+        }
+        return nullptr;
+    };
+    for (std::string const schema : kSchemas) {
+        TableShape::List(connection, schema, [&](std::string_view name, std::string_view definition) {
+            if (IsHidden(name)) return;
+            smart_ptr<Table> table = knownAs(schema, name);
+            if (!table) table = make_smart<Table>(mDatabase, NewId(schema == "temp"));
+            if (table->Name() != name || table->Shape().definition != definition)
+                table->Reshape(TableShape::Read(connection, schema, name, definition));
+            found.push_back(std::move(table));
+        });
     }
     tables.Replace(found);
+    if (connection.HasUncommittedSchema()) return;
+    mCommitted.schemaVersions = schemaVersions;
+    mCommitted.tables.Assign(found);
+    mCommitted.names.clear();
+    for (auto const& table : found) mCommitted.names.push_back(table->Name());
 }
 
 void Catalog::ReadLinks() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "hosts/engine/records/Table.h"
@@ -28,6 +29,14 @@ public:
     MemberList<qmx::I_Type, Type> types;
 
 private:
+    /// The tables as they were at the last reading that no rollback could take back.
+    struct Committed {
+        /// Those of "main" and "temp".
+        std::array<std::int64_t, 2> schemaVersions{};
+        MemberList<qmx::I_Table, Table> tables;
+        std::vector<std::string> names;
+    };
+
     void ReadTables(Connection& connection);
     void ReadLinks();
     void ReadStores(Connection& connection);
@@ -40,6 +49,7 @@ private:
     std::uint64_t mGeneration = 0;
     std::int64_t mSchemaVersion = 0;
     int mLastId = 0;
+    Committed mCommitted;
 };
 
 }  // namespace kestrimor::engine

@@ -35,7 +35,7 @@ void RemoveDatabaseFiles(std::string const& path) {
     for (char const* suffix : {"", "-journal", "-wal", "-shm"}) {
         std::error_code error;
         std::filesystem::remove(path + suffix, error);
-        if (error) Fail("cannot remove " + path + suffix + ": " + error.message());
+        if (error) FailBySystem("cannot remove " + path + suffix, error.value());
     }
 }
 
@@ -120,6 +120,11 @@ bool Database::isExists() const {
     return mConnection || (!mInMemory && FileExists(Utf8(mLocation->get_Path())));
 }
 
+bool Database::checkRollback() {
+    Lock const lock = Locked();
+    return !mIsOpen && !mInMemory && isExists() && Connection::WouldRollBack(PathOf(mLocation.get()));
+}
+
 bool Database::isReadOnly() const {
     Lock const lock = Locked();
     return mReadOnly || (mIsOpen && mConnection->IsFileReadOnly());
@@ -137,10 +142,8 @@ void Database::create() {
     if (mReadOnly) Fail("a read-only database cannot be created");
     if (mConnection) Fail("the database exists already");
     std::string const path = mInMemory ? std::string() : PathOf(mLocation.get());
-    if (!mInMemory && !posix::Descriptor::Open(path, O_WRONLY | O_CREAT | O_EXCL)) {
-        std::error_code const error(errno, std::generic_category());
-        Fail("cannot create " + path + ": " + error.message());
-    }
+    if (!mInMemory && !posix::Descriptor::Open(path, O_WRONLY | O_CREAT | O_EXCL))
+        FailBySystem("cannot create " + path, errno);
     try {
         Connect();
         // SQLite leaves a file empty until something is written.

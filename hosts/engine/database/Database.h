@@ -62,6 +62,8 @@ public:
     /// The schema, with all that this connection has changed; empty while the database is closed.
     /// The caller holds the lock.
     Catalog& Schema() const;
+    /// `Schema`, also with what other connections have changed.
+    Catalog& LatestSchema() const;
 
     /// Runs a command once for each row of parameters, all or nothing, and sums the affected records.
     unsigned Execute(std::string_view sql, std::span<Row const> rows);
@@ -119,7 +121,7 @@ public:
     bool isReadOnly() const override;
     void setIsReadOnly(bool readOnly) override;
     bool isRemote() const override { return false; }
-    bool checkRollback() override { return false; }
+    bool checkRollback() override;
     void create() override;
     void open() override;
     void close() override;
@@ -197,14 +199,14 @@ private:
         bool monitored = false;
     };
 
+    std::int64_t RunScript(std::string_view sql);
+
     template <class T>
     void Write(T& setting, T value) {
         Lock const lock = Locked();
         setting = std::move(value);
     }
 
-    /// `Schema`, also with what other connections have changed.
-    Catalog& LatestSchema() const;
     /// The query's one number; 0 while the database is closed.
     std::int64_t NumberIfOpen(std::string_view sql) const;
     void Connect();

@@ -1,10 +1,14 @@
+#include <sqlite3.h>
+
 #include <filesystem>
 #include <functional>
 
+#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Dump.h"
+#include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
 
 namespace kestrimor::engine {
@@ -40,12 +44,21 @@ bool Database::Check(std::string const& table, I_OStream* report, EVerboseLevel 
     std::vector<std::string> findings;
     {
         Access const connection = Use();
-        for (Row const& row : connection->Rows("PRAGMA integrity_check" + scope)) {
-            if (BytesOf(row[0]) != "ok") findings.emplace_back(BytesOf(row[0]));
-        }
-        for (Row const& row : connection->Rows("PRAGMA foreign_key_check" + scope))
-            findings.push_back("record " + Literal(row[1]) + " of " + Literal(row[0]) + " refers to no record of " +
-                               Literal(row[2]));
+        auto const look = [&](std::string const& sql, auto describe) {
+            try {
+                for (Command check(*connection, sql); check.Step();) findings.push_back(describe(check.CurrentRow()));
+            } catch (ksql::xKSQLException const& failure) {
+                // Damage can end a check. A lock tells nothing about the file.
+                if (failure.get_ErrorCode() == kErrSql + SQLITE_BUSY) throw;
+                findings.push_back(Utf8(failure.get_ErrorString()));
+            }
+        };
+        look("PRAGMA integrity_check" + scope, [](Row const& row) { return TextOf(row[0]); });
+        std::erase(findings, "ok");
+        look("PRAGMA foreign_key_check" + scope, [](Row const& row) {
+            return "record " + Literal(row[1]) + " of " + Literal(row[0]) + " refers to no record of " +
+                   Literal(row[2]);
+        });
     }
 
     if (report && level != kVerbose_None) {
@@ -75,9 +88,7 @@ void Database::cloneDB(smart_ptr<I_Database> target, bool loadRecords) {
     if (to->Integer("SELECT count(*) FROM sqlite_schema") != 0) Fail("the target is not empty");
     if (loadRecords) return from->CopyTo(*to);
 
-    std::string script;
-    DumpDatabase(*from, kStructureOnly, [&](std::string const& command) { script += command + ";\n"; });
-    RunDump(*to, script);
+    RunDump(*to, [&](CommandSink const& sink) { DumpDatabase(*from, kStructureOnly, sink); });
 }
 
 void Database::cloneDB(smart_ptr<I_Location> location, bool loadRecords) {
@@ -100,8 +111,10 @@ void Database::dump(smart_ptr<I_Location> location, unsigned char type, EDumpDat
 
 void Database::loadDump(smart_ptr<I_Location> dumpLocation, smart_ptr<I_Location> newDbLocation, unsigned char type,
                         char const* encoding) {
-    std::string const script = ReadDumpFile({PathOf(dumpLocation.get()), type, encoding});
-    MakeFilled(newDbLocation, [&](Database& loaded) { RunDump(*loaded.Use(), script); });
+    DumpFile const file{PathOf(dumpLocation.get()), type, encoding};
+    MakeFilled(newDbLocation, [&](Database& loaded) {
+        RunDump(*loaded.Use(), [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
+    });
 }
 
 }  // namespace kestrimor::engine

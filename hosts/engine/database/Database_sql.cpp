@@ -5,8 +5,10 @@
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Statement.h"
 #include "hosts/engine/records/Cursor.h"
+#include "hosts/engine/records/Table.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/SqlText.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -14,14 +16,38 @@ namespace {
 using namespace qmx;
 using namespace qmx::ksql;
 
+std::int64_t RunCommand(Connection& connection, std::string_view sql) {
+    Command command(connection, sql);
+    command.Bind({});
+    if (command.TableAltered().name.empty()) return command.Run();
+    connection.Atomically([&] {
+        command.Run();
+        Table::DropIdlePlaceholder(connection, command.TableAltered());
+    });
+    return 0;
+}
+
 unsigned Saturated(std::int64_t count) { return static_cast<unsigned>(std::min<std::int64_t>(count, UINT_MAX)); }
 
 }  // namespace
 
+std::int64_t Database::RunScript(std::string_view sql) {
+    Access const connection = Use();
+    std::int64_t changes = 0;
+    while (!sql.empty()) {
+        std::string_view const command = sql.substr(0, CommandLength(sql));
+        bool const wasInTransaction = connection->InTransaction();
+        changes += RunCommand(*connection, command);
+        sql.remove_prefix(command.size());
+        // Only now can the objects follow a rollback: the next command may change the schema again.
+        if (wasInTransaction && !connection->InTransaction()) Schema();
+    }
+    return changes;
+}
+
 unsigned Database::Execute(std::string_view sql, std::span<Row const> rows) {
     Access const connection = Use();
-    if (rows.size() == 1)
-        return Saturated(rows[0].empty() ? connection->ExecuteScript(sql) : connection->Execute(sql, rows[0]));
+    if (rows.size() == 1) return Saturated(rows[0].empty() ? RunScript(sql) : connection->Execute(sql, rows[0]));
 
     std::int64_t changes = 0;
     connection->Atomically([&] {
@@ -41,7 +67,7 @@ smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const
     Access const connection = Use();
     auto const schemaVersion = [&] { return connection->Integer("PRAGMA schema_version"); };
     auto result = make_smart<QueryResult>(options);
-    if (Command(*connection, sql, Command::kFirstOfScript).ColumnCount() > 0) {
+    if (Command(*connection, sql.substr(0, CommandLength(sql))).ColumnCount() > 0) {
         result->put_AsCursor(Select(sql, rows));
         return result;
     }

@@ -83,14 +83,14 @@ void DumpDatabase(Connection& connection, EDumpData data, CommandSink const& sin
     });
 }
 
-std::string DumpHeading(TableShape const& table) {
+std::string DumpHeading(std::string const& table) {
     // In hexadecimal, so that no name can end the comment.
-    return "/* Table " + Literal(Blob{table.name}) + " */";
+    return "/* Table " + Literal(Blob{table}) + " */";
 }
 
 void DumpTable(Connection& connection, TableShape const& table, EDumpData data, CommandSink const& sink) {
     CheckDumpable(table);
-    sink(DumpHeading(table));
+    sink(DumpHeading(table.name));
     if (data != kRecordsOnly) sink(UnlessExisting(table.definition));
     if (data != kStructureOnly) DumpRecords(connection, table, Rowids::kRenumber, sink);
     if (data == kRecordsOnly) return;
@@ -100,12 +100,13 @@ void DumpTable(Connection& connection, TableShape const& table, EDumpData data, 
     for (Row const& row : connection.Rows(query, {table.name})) sink(UnlessExisting(TextOf(row[0])));
 }
 
-void RunDump(Connection& connection, std::string_view script) {
-    connection.Atomically([&] {
+void RunDump(Connection& connection, CommandSource const& commands) {
+    auto const run = [&] {
         // A record may come before the one that it refers to.
         connection.Execute("PRAGMA defer_foreign_keys = ON");
-        connection.ExecuteScript(script);
-    });
+        commands([&](std::string_view command) { connection.Execute(command); });
+    };
+    connection.Isolated([&] { connection.Atomically(run); });
 }
 
 }  // namespace kestrimor::engine

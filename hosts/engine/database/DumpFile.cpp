@@ -1,14 +1,16 @@
-#include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <cerrno>
 #include <cstdio>
-#include <cstring>
-#include <fstream>
+#include <filesystem>
 #include <memory>
-#include <sstream>
 
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/SqlText.h"
+#include "hosts/engine/text/Unicode.h"
 #include "hosts/engine/values/CellValues.h"
 
 namespace kestrimor::engine {
@@ -16,7 +18,9 @@ namespace {
 
 using namespace qmx;
 
-constexpr std::string_view kUtf16Signature = "\xFF\xFE";
+constexpr UChar kUtf16Signature = 0xFEFF;
+/// SQLite takes no longer one.
+constexpr std::size_t kLongestCommand = 1'000'000'000;
 
 bool IsUtf16(DumpFile const& file) {
     if (file.type != kDump_SQL) Refuse("dumps other than SQL");
@@ -28,52 +32,113 @@ bool IsUtf16(DumpFile const& file) {
 
 char const* LineEnd(OS_Type system) { return system == kOsWindows ? "\r\n" : system == kOsMac ? "\r" : "\n"; }
 
-/// A new file beside `path` that takes its place on `Commit`, and is removed otherwise.
-class Replacement {
-public:
-    explicit Replacement(std::string path) : mPath(std::move(path)), mDraft(mPath + ".XXXXXX") {
-        int const descriptor = ::mkostemp(mDraft.data(), O_CLOEXEC);
-        Require(descriptor != -1);
-        mFile.reset(::fdopen(descriptor, "wb"));
-        if (!mFile) ::close(descriptor);
-    }
-    Replacement(Replacement const&) = delete;
-    Replacement& operator=(Replacement const&) = delete;
-    ~Replacement() { std::remove(mDraft.c_str()); }
+struct Closer {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using File = std::unique_ptr<std::FILE, Closer>;
 
-    void Write(void const* data, std::size_t size) {
-        Require(mFile && std::fwrite(data, 1, size, mFile.get()) == size);
+/// The file that a path leads to, which need not exist.
+std::filesystem::path Followed(std::filesystem::path path) {
+    constexpr int kMostLinks = 40;
+    std::error_code error;
+    for (int links = 0; links < kMostLinks && std::filesystem::is_symlink(path, error); ++links)
+        path = path.parent_path() / std::filesystem::read_symlink(path, error);
+    return path;
+}
+
+/// Writes a regular file beside its old content, and puts the new one in place on `Commit`. Anything else, such as a
+/// device, takes the data as it comes.
+class Output {
+public:
+    explicit Output(std::string const& path) : mPath(path) {
+        std::error_code ignored;
+        mOld = std::filesystem::status(mPath, ignored);
+        if (is_regular_file(mOld)) Require(::access(mPath.c_str(), W_OK) == 0);
+        if (is_regular_file(mOld) || mOld.type() == std::filesystem::file_type::not_found) {
+            mPath = Followed(path);
+            OpenDraft();
+        } else {
+            mFile.reset(std::fopen(mPath.c_str(), "wbe"));
+        }
+        Require(mFile != nullptr);
     }
+    Output(Output const&) = delete;
+    Output& operator=(Output const&) = delete;
+    ~Output() {
+        if (!mDraft.empty()) std::remove(mDraft.c_str());
+    }
+
+    void Write(void const* data, std::size_t size) { Require(std::fwrite(data, 1, size, mFile.get()) == size); }
 
     void Commit() {
-        Require(mFile && std::fflush(mFile.get()) == 0 && ::fsync(::fileno(mFile.get())) == 0);
-        Require(std::rename(mDraft.c_str(), mPath.c_str()) == 0);
+        Require(std::fflush(mFile.get()) == 0);
+        if (mDraft.empty()) return;
+        int const descriptor = ::fileno(mFile.get());
+        if (exists(mOld)) Require(::fchmod(descriptor, static_cast<mode_t>(mOld.permissions())) == 0);
+        Require(::fsync(descriptor) == 0 && std::rename(mDraft.c_str(), mPath.c_str()) == 0);
+        mDraft.clear();
     }
 
 private:
-    struct Closer {
-        void operator()(std::FILE* file) const { std::fclose(file); }
-    };
+    void OpenDraft() {
+        for (int number = 1; !mFile; ++number) {
+            std::string draft = mPath + ".new" + std::to_string(number);
+            mFile.reset(std::fopen(draft.c_str(), "wbxe"));
+            if (mFile) mDraft = std::move(draft);
+            if (!mFile && errno != EEXIST) return;
+        }
+    }
 
     void Require(bool success) const {
-        if (success) return;
-        std::error_code const error(errno, std::generic_category());
-        Fail("cannot write " + mPath + ": " + error.message());
+        if (!success) FailBySystem("cannot write " + mPath, errno);
     }
 
     std::string mPath;
+    std::filesystem::file_status mOld;
     std::string mDraft;
-    std::unique_ptr<std::FILE, Closer> mFile;
+    File mFile;
+};
+
+/// Reads a dump in pieces of whole characters.
+class Input {
+public:
+    Input(std::string const& path, bool utf16) : mPath(path), mUtf16(utf16), mFile(std::fopen(path.c_str(), "rbe")) {
+        if (!mFile) FailBySystem("cannot read " + mPath, errno);
+        if (mUtf16 && ReadUnits(1) != UString(1, kUtf16Signature)) Fail(mPath + " is not UTF-16");
+    }
+
+    /// About `size` bytes of the text in UTF-8; none at its end.
+    std::string Read(std::size_t size) {
+        if (!mUtf16) return ReadInto(std::string(size, 0));
+        UString units = ReadUnits(size / sizeof(UChar));
+        if (!units.empty() && IsHighSurrogate(units.back())) units += ReadUnits(1);
+        return Utf8(String(units));
+    }
+
+private:
+    UString ReadUnits(std::size_t count) { return ReadInto(UString(count, 0)); }
+
+    template <class Text>
+    Text ReadInto(Text text) {
+        text.resize(std::fread(text.data(), sizeof(text[0]), text.size(), mFile.get()));
+        if (std::ferror(mFile.get())) FailBySystem("cannot read " + mPath, errno);
+        return text;
+    }
+
+    std::string const mPath;
+    bool const mUtf16;
+    File const mFile;
 };
 
 }  // namespace
 
-void WriteDumpFile(DumpFile const& file, OS_Type lineEnds, std::function<void(CommandSink const&)> const& produce) {
+void WriteDumpFile(DumpFile const& file, OS_Type lineEnds, CommandSource const& commands) {
     bool const utf16 = IsUtf16(file);
-    Replacement output(file.path);
-    if (utf16) output.Write(kUtf16Signature.data(), kUtf16Signature.size());
-    produce([&](std::string const& command) {
-        std::string const line = command + ';' + LineEnd(lineEnds);
+    Output output(file.path);
+    if (utf16) output.Write(&kUtf16Signature, sizeof(UChar));
+    commands([&](std::string_view command) {
+        if (command.size() > kLongestCommand) Fail("a record is too long for a dump");
+        std::string const line = std::string(command) + ';' + LineEnd(lineEnds);
         if (!utf16) return output.Write(line.data(), line.size());
         String const units = FromUtf8(line);
         output.Write(units.c_str(), units.view().size() * sizeof(UChar));
@@ -81,19 +146,23 @@ void WriteDumpFile(DumpFile const& file, OS_Type lineEnds, std::function<void(Co
     output.Commit();
 }
 
-std::string ReadDumpFile(DumpFile const& file) {
-    bool const utf16 = IsUtf16(file);
-    std::ifstream input(file.path, std::ios::binary);
-    std::ostringstream content;
-    if (input.peek() != EOF) content << input.rdbuf();
-    if (!input.is_open() || input.bad() || !content) Fail("cannot read " + file.path);
+void ReadDumpFile(DumpFile const& file, CommandSink const& sink) {
+    constexpr std::size_t kPiece = 1 << 20;
+    Input input(file.path, IsUtf16(file));
+    std::string piece = input.Read(kPiece);
+    if (!file.table.empty() && !piece.starts_with(DumpHeading(file.table)))
+        Fail(file.path + " is not a dump of " + file.table);
 
-    std::string bytes = std::move(content).str();
-    if (!utf16) return bytes;
-    if (!bytes.starts_with(kUtf16Signature) || bytes.size() % sizeof(UChar) != 0) Fail(file.path + " is not UTF-16");
-    UString units(bytes.size() / sizeof(UChar), 0);
-    std::memcpy(units.data(), bytes.data(), bytes.size());
-    return Utf8(String(UStringView(units).substr(1)));
+    std::string text;
+    // Reading as much again keeps the time linear for a command of any length.
+    for (; !piece.empty(); piece = input.Read(std::max(kPiece, text.size()))) {
+        text += piece;
+        std::string_view rest = text;
+        for (std::size_t length; (length = CommandLength(rest)) != rest.npos; rest.remove_prefix(length))
+            sink(rest.substr(0, length));
+        text.erase(0, text.size() - rest.size());
+    }
+    if (!text.empty()) sink(text);
 }
 
 }  // namespace kestrimor::engine

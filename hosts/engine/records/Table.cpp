@@ -72,11 +72,19 @@ std::string Table::CheckedName(std::string name) {
     return name;
 }
 
+void Table::DropIdlePlaceholder(Connection& connection, TableName const& table) {
+    // The function lists no calculated columns.
+    if (connection.Integer("SELECT count(*) > 1 AND max(name = ?) FROM pragma_table_info(?, ?)",
+                           {kPlaceholderColumn, table.name, table.schema}))
+        connection.Execute("ALTER TABLE " + table.schema + '.' + Quoted(table.name) + " DROP COLUMN " +
+                           kPlaceholderColumn);
+}
+
 Table::Table(Database& database, int id) : Records(database, id) {}
 
 Lock Table::LockedAndCurrent() const {
     Lock lock = mDatabase.Locked();
-    mDatabase.Schema();
+    mDatabase.LatestSchema();
     return lock;
 }
 
@@ -132,13 +140,10 @@ smart_ptr<I_Field> Table::CreateField(String const& name, unsigned type, unsigne
                                       smart_ptr<I_PropertyContainer> properties) {
     Access const connection = Use();
     std::string const columnName = CheckedName(Utf8(name));
-    std::string const alter = "ALTER TABLE " + mShape.Sql();
     connection->Atomically([&] {
-        connection->Execute(alter + " ADD COLUMN " + ColumnDefinition(columnName, type, flags, properties.get()));
-        // A table needs one column that is not calculated.
-        bool const isCalculated = properties && properties->get_Property("METHOD_TEXT"_u);
-        if (!isCalculated && mShape.FindColumn(kPlaceholderColumn))
-            connection->Execute(alter + " DROP COLUMN " + kPlaceholderColumn);
+        connection->Execute("ALTER TABLE " + mShape.Sql() + " ADD COLUMN " +
+                            ColumnDefinition(columnName, type, flags, properties.get()));
+        DropIdlePlaceholder(*connection, {mShape.schema, Name()});
     });
     return Field(name);
 }
@@ -234,10 +239,9 @@ void Table::Dump(smart_ptr<I_Location> location, unsigned char type, EDumpData d
 }
 
 void Table::LoadDump(smart_ptr<I_Location> dumpLocation, unsigned char type, char const* encoding) {
-    std::string const script = ReadDumpFile({PathOf(dumpLocation.get()), type, encoding});
     Access const connection = Use();
-    if (!script.starts_with(DumpHeading(mShape))) Fail("the file is not a dump of " + Name());
-    RunDump(*connection, script);
+    DumpFile const file{PathOf(dumpLocation.get()), type, encoding, Name()};
+    RunDump(*connection, [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
 }
 
 }  // namespace kestrimor::engine

@@ -15,6 +15,9 @@ public:
     /// The name; fails for an empty one and for those that the engine keeps for itself.
     static std::string CheckedName(std::string name);
 
+    /// A table without fields has a placeholder, as SQLite needs a column. It goes when there is another stored one.
+    static void DropIdlePlaceholder(Connection& connection, TableName const& table);
+
     Table(Database& database, int id);
 
     // For the engine's other objects, which hold the lock

@@ -23,17 +23,11 @@ void RewriteDefinition(Connection& connection, TableShape const& table, std::str
 
     std::string const version = "PRAGMA " + table.schema + ".schema_version";
     std::int64_t const nextVersion = connection.Integer(version) + 1;
-    connection.Execute("PRAGMA writable_schema = ON");
-    try {
+    connection.WithWritableSchema([&] {
         connection.Execute("UPDATE " + table.schema + ".sqlite_schema SET sql = ? WHERE type = 'table' AND name = ?",
                            {definition, table.name});
         connection.Execute(version + " = " + std::to_string(nextVersion));
-    } catch (...) {
-        connection.Execute("PRAGMA writable_schema = RESET");
-        throw;
-    }
-    connection.Execute("PRAGMA writable_schema = RESET");
-    connection.NoteSchemaChange();
+    });
 }
 
 }  // namespace

@@ -13,8 +13,9 @@ namespace {
 
 std::string Enclosed(std::string_view text, char mark) {
     std::string result(1, mark);
-    for (char const c : text) result.append(c == mark ? 2 : 1, c);
-    return result + mark;
+    for (std::size_t found; (found = text.find(mark)) != text.npos; text.remove_prefix(found + 1))
+        result.append(text, 0, found + 1) += mark;
+    return result.append(text) += mark;
 }
 
 std::string BlobLiteral(std::string_view bytes) {

@@ -23,8 +23,9 @@ int BindCell(sqlite3_stmt* handle, int index, Cell const& cell) {
 
 }  // namespace
 
-Command::Command(Connection& connection, std::string_view sql, Extent extent) : mConnection(connection) {
+Command::Command(Connection& connection, std::string_view sql) : mConnection(connection) {
     if (connection.mUndo.steps > 0) connection.Undo();
+    if (!connection.InTransaction()) connection.mCommittedGeneration = connection.mSchemaGeneration;
     auto& idle = connection.mIdleCommands;
     if (auto const found = idle.find(sql); found != idle.end()) {
         mCached = idle.extract(found);
@@ -32,11 +33,7 @@ Command::Command(Connection& connection, std::string_view sql, Extent extent) : 
     }
 
     mFresh = connection.Compile(sql);
-    if (mFresh.length < sql.size()) {
-        if (extent == kFirstOfScript) return;
-        if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
-        mFresh.length = sql.size();
-    }
+    if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
     // Queries and commands with parameters are the ones that come again.
     if (Handle() && (sqlite3_column_count(Handle()) > 0 || ParameterCount() > 0) && !mFresh.changesSchema) {
         if (idle.size() >= kMostIdleCommands) idle.clear();

@@ -20,17 +20,15 @@ struct ColumnOrigin {
 /// One command in use. The connection keeps its compiled form for the next use of the same text.
 class Command {
 public:
-    enum Extent { kWholeText, kFirstOfScript };
-
-    /// `sql` must outlive the command. With `kWholeText`, a text of several commands is refused.
-    Command(Connection& connection, std::string_view sql, Extent extent = kWholeText);
+    /// `sql` must outlive the command. A text of several commands is refused.
+    Command(Connection& connection, std::string_view sql);
     Command(Command const&) = delete;
     Command& operator=(Command const&) = delete;
     ~Command();
 
-    /// The bytes of the text that the command took.
-    std::size_t Length() const { return Form().length; }
     bool ChangesSchema() const { return Form().changesSchema; }
+    /// The table that an ALTER TABLE changes, by its old name; empty for other commands.
+    TableName const& TableAltered() const { return Form().tableAltered; }
     std::vector<std::string> const& TablesRead() const { return Form().tablesRead; }
     std::size_t ParameterCount() const;
     /// Fails unless there is one value for each parameter.

@@ -25,23 +25,54 @@ bool MayChangeSchema(int action, std::string_view detail) {
     }
 }
 
+[[noreturn]] void FailBy(int status) { Fail(sqlite3_errstr(status), status); }
+
+/// Runs `undo` at the end of the scope.
+template <class Undo>
+struct Finally {
+    Undo undo;
+    ~Finally() { undo(); }
+};
+
+int OpenFile(std::string const& path, int mode, sqlite3*& handle) {
+    // An absolute path cannot be taken for a URI or for one of SQLite's special names.
+    std::string const name = path.empty() ? ":memory:" : std::filesystem::absolute(path).string();
+    return sqlite3_open_v2(name.c_str(), &handle, mode | SQLITE_OPEN_NOMUTEX, nullptr);
+}
+
+/// Keeps SQL from writing what only SQLite itself should, which can damage the file.
+void SetDefensive(sqlite3* handle, bool defensive) {
+    sqlite3_db_config(handle, SQLITE_DBCONFIG_DEFENSIVE, int{defensive}, nullptr);
+}
+
 }  // namespace
 
 void Connection::Closer::operator()(sqlite3* handle) const { sqlite3_close_v2(handle); }
 void Connection::Closer::operator()(sqlite3_stmt* handle) const { sqlite3_finalize(handle); }
 
-Connection::Connection(std::string const& path) {
-    // An absolute path cannot be taken for a URI or for one of SQLite's special names.
-    std::string const name = path.empty() ? ":memory:" : std::filesystem::absolute(path).string();
+bool Connection::WouldRollBack(std::string const& path) {
     sqlite3* handle = nullptr;
-    int const status = sqlite3_open_v2(name.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
+    OpenFile(path, SQLITE_OPEN_READONLY, handle);
+    std::unique_ptr<sqlite3, Closer> const owner(handle);
+    sqlite3_exec(handle, "SELECT count(*) FROM sqlite_schema", nullptr, nullptr, nullptr);
+    return sqlite3_extended_errcode(handle) == SQLITE_READONLY_ROLLBACK;
+}
+
+Connection::Connection(std::string const& path) {
+    sqlite3* handle = nullptr;
+    int const status = OpenFile(path, SQLITE_OPEN_READWRITE, handle);
     mHandle.reset(handle);
+    if (status == SQLITE_CANTOPEN) FailBySystem("cannot open " + path, sqlite3_system_errno(handle), status);
     Check(status);
 
+    // The function takes an address from its caller and calls it.
+    sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_FTS3_TOKENIZER, 0, nullptr);
+    SetDefensive(handle, true);
     sqlite3_busy_timeout(handle, kBusyTimeoutMilliseconds);
     sqlite3_set_authorizer(handle, Observe, this);
     sqlite3_rollback_hook(handle, [](void* self) { static_cast<Connection*>(self)->NoteSchemaChange(); }, this);
     Execute("PRAGMA foreign_keys = ON");
+    Execute("PRAGMA cell_size_check = ON");
     // SQLite looks at the file only when it is first needed.
     Execute("SELECT count(*) FROM sqlite_schema");
 }
@@ -50,17 +81,6 @@ std::int64_t Connection::Execute(std::string_view sql, Row const& parameters) {
     Command command(*this, sql);
     command.Bind(parameters);
     return command.Run();
-}
-
-std::int64_t Connection::ExecuteScript(std::string_view sql) {
-    std::int64_t changes = 0;
-    while (!sql.empty()) {
-        Command command(*this, sql, Command::kFirstOfScript);
-        command.Bind({});
-        changes += command.Run();
-        sql.remove_prefix(command.Length());
-    }
-    return changes;
 }
 
 std::vector<Row> Connection::Rows(std::string_view sql, Row const& parameters) {
@@ -105,6 +125,26 @@ void Connection::Undo() {
     mUndo = {};
 }
 
+void Connection::Isolated(std::function<void()> const& work) {
+    if (Integer("SELECT 1 FROM pragma_database_list WHERE name NOT IN ('main', 'temp')"))
+        Fail("detach the other databases first");
+    // VACUUM INTO attaches its target too.
+    int const most = sqlite3_limit(mHandle.get(), SQLITE_LIMIT_ATTACHED, 0);
+    Finally const restore{[&] { sqlite3_limit(mHandle.get(), SQLITE_LIMIT_ATTACHED, most); }};
+    work();
+}
+
+void Connection::WithWritableSchema(std::function<void()> const& work) {
+    SetDefensive(mHandle.get(), false);
+    Finally const restore{[&] {
+        sqlite3_exec(mHandle.get(), "PRAGMA writable_schema = RESET", nullptr, nullptr, nullptr);
+        SetDefensive(mHandle.get(), true);
+        NoteSchemaChange();
+    }};
+    Execute("PRAGMA writable_schema = ON");
+    work();
+}
+
 bool Connection::InTransaction() const { return !mUndo.isWhole && !sqlite3_get_autocommit(mHandle.get()); }
 
 std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_rowid(mHandle.get()); }
@@ -112,7 +152,7 @@ std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_
 bool Connection::IsFileReadOnly() const { return sqlite3_db_readonly(mHandle.get(), "main") == 1; }
 
 void Connection::Flush() {
-    if (int const status = sqlite3_db_cacheflush(mHandle.get())) Fail(sqlite3_errstr(status));
+    if (int const status = sqlite3_db_cacheflush(mHandle.get())) FailBy(status);
 }
 
 void Connection::CopyTo(Connection& target) {
@@ -121,11 +161,11 @@ void Connection::CopyTo(Connection& target) {
     int const status = sqlite3_backup_step(backup, -1);
     sqlite3_backup_finish(backup);
     target.NoteSchemaChange();
-    if (status != SQLITE_DONE) Fail(sqlite3_errstr(status));
+    if (status != SQLITE_DONE) FailBy(status);
 }
 
 Connection::Compiled Connection::Compile(std::string_view sql) {
-    if (sql.size() > INT_MAX) Fail(sqlite3_errstr(SQLITE_TOOBIG));
+    if (sql.size() > INT_MAX) FailBy(SQLITE_TOOBIG);
 
     Compiled compiled;
     if (sql.empty()) return compiled;
@@ -143,13 +183,15 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     return compiled;
 }
 
-int Connection::Observe(void* self, int action, char const* first, char const*, char const*, char const*) noexcept {
+int Connection::Observe(void* self, int action, char const* first, char const* second, char const*,
+                        char const*) noexcept {
     Compiled* compiled = static_cast<Connection*>(self)->mBeingCompiled;
     if (!compiled) return SQLITE_OK;
     std::string_view const detail = first ? first : "";
     compiled->changesSchema |= MayChangeSchema(action, detail);
     try {
         auto& tables = compiled->tablesRead;
+        if (action == SQLITE_ALTER_TABLE) compiled->tableAltered = {first, second};
         if (action == SQLITE_READ && std::ranges::find(tables, detail) == tables.end()) tables.emplace_back(detail);
     } catch (std::bad_alloc const&) {
         return SQLITE_DENY;
@@ -160,7 +202,7 @@ int Connection::Observe(void* self, int action, char const* first, char const*, 
 void Connection::Check(int status) const {
     // `Observe` denies a command only for lack of memory.
     if (status == SQLITE_NOMEM || status == SQLITE_AUTH) throw std::bad_alloc();
-    if (status != SQLITE_OK) Fail(sqlite3_errmsg(mHandle.get()));
+    if (status != SQLITE_OK) Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 
 }  // namespace kestrimor::engine

@@ -15,18 +15,24 @@ struct sqlite3_stmt;
 
 namespace kestrimor::engine {
 
+struct TableName {
+    /// "main", "temp" or the name of an attached database.
+    std::string schema;
+    std::string name;
+};
+
 /// An open SQLite database with foreign keys enforced. Not thread-safe. Failures throw through `Fail`.
 class Connection {
 public:
     /// Opens an existing file, or a new database in memory for an empty path.
     explicit Connection(std::string const& path);
+    /// Whether opening the file would roll back a transaction that a crash has left in its journal.
+    static bool WouldRollBack(std::string const& path);
     Connection(Connection const&) = delete;
     Connection& operator=(Connection const&) = delete;
 
     /// Runs one command and returns the number of rows that it inserted, updated or deleted.
     std::int64_t Execute(std::string_view sql, Row const& parameters = {});
-    /// Runs any number of commands.
-    std::int64_t ExecuteScript(std::string_view sql);
     std::vector<Row> Rows(std::string_view sql, Row const& parameters = {});
     /// The first row; empty when there is none.
     Row FirstRow(std::string_view sql, Row const& parameters = {});
@@ -36,10 +42,16 @@ public:
     /// Runs `work` so that all of its changes stay or, when it throws, none.
     void Atomically(std::function<void()> const& work);
     bool InTransaction() const;
+    /// Runs `work` with no other database file within reach of SQL. Fails while one is attached.
+    void Isolated(std::function<void()> const& work);
+    /// Runs `work` with the right to write the table that holds the schema.
+    void WithWritableSchema(std::function<void()> const& work);
 
     /// Changes whenever a command of this connection may have changed the schema.
     std::uint64_t SchemaGeneration() const { return mSchemaGeneration; }
     void NoteSchemaChange() { ++mSchemaGeneration; }
+    /// Whether a rollback would change the schema.
+    bool HasUncommittedSchema() const { return InTransaction() && mSchemaGeneration != mCommittedGeneration; }
 
     std::int64_t LastInsertedRowid() const;
     bool IsFileReadOnly() const;
@@ -61,6 +73,7 @@ private:
         std::size_t length = 0;
         bool changesSchema = false;
         std::vector<std::string> tablesRead;
+        TableName tableAltered;
     };
     using Cache = std::map<std::string, Compiled, std::less<>>;
 
@@ -73,7 +86,8 @@ private:
     /// Undoing needs memory too. Until it has succeeded, every command tries it first.
     void Undo();
     Compiled Compile(std::string_view sql);
-    static int Observe(void* self, int action, char const* first, char const*, char const*, char const*) noexcept;
+    static int Observe(void* self, int action, char const* first, char const* second, char const*,
+                       char const*) noexcept;
     void Check(int status) const;
 
     std::unique_ptr<sqlite3, Closer> mHandle;
@@ -81,6 +95,8 @@ private:
     Compiled* mBeingCompiled = nullptr;
     OwedUndo mUndo;
     std::uint64_t mSchemaGeneration = 1;
+    /// That of the last command that began outside any transaction.
+    std::uint64_t mCommittedGeneration = 0;
 };
 
 }  // namespace kestrimor::engine

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/sqlite/TableText.h"
 
@@ -52,19 +53,31 @@ void ReadForeignKeys(Connection& connection, TableText const& text, TableShape& 
 
 std::vector<TableShape> TableShape::ReadAll(Connection& connection, std::string const& schema) {
     std::vector<TableShape> tables;
-    for (Row const& row : connection.Rows("SELECT name, sql FROM " + schema +
-                                          ".sqlite_schema WHERE type = 'table' AND substr(name, 1, 7) <> 'sqlite_'")) {
-        TableShape& table = tables.emplace_back();
-        table.schema = schema;
-        table.name = TextOf(row[0]);
-        table.definition = TextOf(row[1]);
-        table.hasRowids =
-            !connection.Integer("SELECT wr FROM pragma_table_list(?) WHERE schema = ?", {table.name, schema});
-        TableText const text(table.definition);
-        ReadColumns(connection, text, table);
-        ReadForeignKeys(connection, text, table);
-    }
+    List(connection, schema, [&](std::string_view name, std::string_view definition) {
+        tables.push_back(Read(connection, schema, name, definition));
+    });
     return tables;
+}
+
+void TableShape::List(Connection& connection, std::string const& schema,
+                      std::function<void(std::string_view, std::string_view)> const& visit) {
+    std::string const query =
+        "SELECT name, sql FROM " + schema + ".sqlite_schema WHERE type = 'table' AND substr(name, 1, 7) <> 'sqlite_'";
+    auto const textOf = [](CellView const& cell) {
+        auto const* text = std::get_if<std::string_view>(&cell);
+        return text ? *text : std::string_view();
+    };
+    for (Command list(connection, query); list.Step();) visit(textOf(list.ViewAt(0)), textOf(list.ViewAt(1)));
+}
+
+TableShape TableShape::Read(Connection& connection, std::string const& schema, std::string_view name,
+                            std::string_view definition) {
+    TableShape table{.schema = schema, .name = std::string(name), .definition = std::string(definition)};
+    table.hasRowids = !connection.Integer("SELECT wr FROM pragma_table_list(?) WHERE schema = ?", {table.name, schema});
+    TableText const text(table.definition);
+    ReadColumns(connection, text, table);
+    ReadForeignKeys(connection, text, table);
+    return table;
 }
 
 std::string TableShape::Rowid() const {

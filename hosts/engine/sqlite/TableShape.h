@@ -2,6 +2,7 @@
 
 // What SQLite knows about a table.
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,6 +42,11 @@ struct ForeignKey {
 struct TableShape {
     /// The tables of "main" or "temp" in the order of their creation, without SQLite's own.
     static std::vector<TableShape> ReadAll(Connection& connection, std::string const& schema);
+    /// Calls `visit` with the name and the definition of each of them. All else depends on the definition.
+    static void List(Connection& connection, std::string const& schema,
+                     std::function<void(std::string_view, std::string_view)> const& visit);
+    static TableShape Read(Connection& connection, std::string const& schema, std::string_view name,
+                           std::string_view definition);
 
     /// The table's name as SQL text, with its schema.
     std::string Sql() const { return schema + '.' + Quoted(name); }
@@ -53,9 +59,9 @@ struct TableShape {
     std::string name;
     std::string definition;
     bool hasRowids = true;
-    std::vector<Column> columns;
-    std::vector<std::string> primaryKey;
-    std::vector<ForeignKey> foreignKeys;
+    std::vector<Column> columns{};
+    std::vector<std::string> primaryKey{};
+    std::vector<ForeignKey> foreignKeys{};
 };
 
 bool HasTable(Connection& connection, std::string const& schema, std::string_view name);

@@ -4,40 +4,10 @@
 
 #include "hosts/engine/sqlite/Cell.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/SqlText.h"
 
 namespace kestrimor::engine {
 namespace {
-
-constexpr std::string_view kQuotes = "\"'`";
-constexpr std::string_view kBlanks = " \t\n\f\r";
-
-bool IsWordPart(char c) {
-    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_' || c == '$' ||
-           (c & 0x80) != 0;
-}
-
-std::size_t Past(std::string_view text, std::string_view mark, std::size_t from) {
-    std::size_t const found = text.find(mark, from);
-    return found == text.npos ? text.size() : found + mark.size();
-}
-
-/// The length of the blank or comment that `text` starts with.
-std::size_t GapLength(std::string_view text) {
-    if (text.starts_with("--")) return Past(text, "\n", 2);
-    if (text.starts_with("/*")) return Past(text, "*/", 2);
-    return kBlanks.find(text.front()) == kBlanks.npos ? 0 : 1;
-}
-
-std::size_t TokenLength(std::string_view text) {
-    if (text.front() == '[') return Past(text, "]", 1);
-    if (kQuotes.find(text.front()) != kQuotes.npos) {
-        std::string_view const quote = text.substr(0, 1);
-        std::size_t length = 0;
-        while (text.substr(length).starts_with(quote)) length = Past(text, quote, length + 1);
-        return length;
-    }
-    return std::max<std::size_t>(1, std::ranges::find_if_not(text, IsWordPart) - text.begin());
-}
 
 std::string Unquoted(std::string_view name) {
     if (name.size() < 2 || IsWordPart(name.front())) return std::string(name);

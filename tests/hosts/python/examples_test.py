@@ -31,13 +31,13 @@ FAULTY = {
     "'length' is read-only": ("kestrimor.ValueArray.__len__", "kestrimor.ValueArray.set"),
     # This one lacks an import.
     "name 'random' is not defined": ("quor.Cached",),
-    # These never create their database, so the engine refuses them.
-    "Unhandled exception.": (
+    # These never create their database.
+    "the database is not open": (
         "kestrimor.Database.compact",
         "kestrimor.Database.defragment",
         "kestrimor.Database.reindex",
-        "kestrimor.Database.repair",
     ),
+    "This engine does not support repairing": ("kestrimor.Database.repair",),
 }
 
 # Sound, but they need an interpreter that this program does not embed.

@@ -43,7 +43,7 @@ TEST(Database, LeavesFilesAloneThatAreNoDatabase) {
     auto const db = TestDatabase::At(folder.Write("letter.txt", "Dear reader, this is no database."));
     EXPECT_THAT([&] { db->open(); }, FailsWith("not a database"));
     EXPECT_THAT([&] { db->throwOut(); }, FailsWith("not a database"));
-    EXPECT_THAT([&] { TestDatabase::At(folder / "missing")->open(); }, FailsWith("unable to open"));
+    EXPECT_THAT([&] { TestDatabase::At(folder / "missing")->open(); }, FailsWith("No such file"));
     EXPECT_THAT(folder.List(), ElementsAre("letter.txt"));
 }
 
@@ -96,10 +96,44 @@ TEST(Database, FollowsSchemaChangesOfSqlRollbacksAndOtherConnections) {
 
     auto const other = TestDatabase::At(folder / "db");
     other->open();
+    other.Run("ALTER TABLE t ADD c");
+    EXPECT_TRUE(table->Field("c"));
     other.Run("DROP TABLE t");
     EXPECT_EQ(db->tableCount(), 1u);
     db.Run("CREATE TABLE t (a)");
     EXPECT_THAT([&] { table->Truncate(); }, FailsWith("dropped"));
+}
+
+TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
+    TestDatabase const db("CREATE TABLE t (a); CREATE TABLE u (a); BEGIN IMMEDIATE");
+    auto const t = db->table("t");
+    auto const u = db->table("u");
+    t->put_Name("new");
+    db->dropTable(u);
+    EXPECT_EQ(db->tableCount(), 1u);
+    db.Run("ROLLBACK; CREATE TABLE new (a); INSERT INTO t VALUES (1)");
+    EXPECT_EQ(t->get_Name(), "t");
+    EXPECT_EQ(t->get_RecordCount(), 1u);
+    EXPECT_EQ(db->table("u"), u);
+    EXPECT_NE(db->table("new"), t);
+}
+
+TEST(Database, TellsWhetherOpeningWillRollBack) {
+    TempFolder const folder;
+    // The small cache makes SQLite write records into the file before they are committed.
+    OutputOf(Python(R"(
+import os, sqlite3, sys
+db = sqlite3.connect(sys.argv[1], isolation_level=None)
+db.executescript('PRAGMA cache_size = 2; CREATE TABLE t (a); BEGIN')
+db.executemany('INSERT INTO t VALUES (zeroblob(?))', [(4000,)] * 50)
+os._exit(0))",
+                    {folder / "db"}));
+    auto const db = TestDatabase::At(folder / "db");
+    EXPECT_TRUE(db->checkRollback());
+    db->open();
+    EXPECT_EQ(db->table("t")->get_RecordCount(), 0u);
+    db->close();
+    EXPECT_FALSE(db->checkRollback());
 }
 
 TEST(Database, GivesItsDateSettingsToValues) {
@@ -120,6 +154,21 @@ TEST(Database, DiagnosisFindsBrokenReferences) {
     EXPECT_FALSE(db->diagnose(make_smart<String_Stream>(&report), kVerbose_Normal));
     EXPECT_THAT(Utf8(report), testing::HasSubstr("record 1 of 'c' refers to no record of 'p'"));
     EXPECT_THAT([&] { db->repair(); }, IsRefused());
+}
+
+TEST(Database, DiagnosisGoesOnWhereDamageEndsACheck) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    db->create();
+    db.Run(R"(CREATE TABLE t (a); CREATE TABLE p (id INTEGER PRIMARY KEY); CREATE TABLE c (p REFERENCES p);
+              PRAGMA foreign_keys = OFF; INSERT INTO c VALUES (9))");
+    db->close();
+    constexpr std::size_t kPage = 4096;
+    folder.Write("db", folder.Read("db").replace(kPage, kPage, kPage, '\0'));
+    db->open();
+    String report;
+    EXPECT_FALSE(db->diagnose(make_smart<String_Stream>(&report), kVerbose_Normal));
+    EXPECT_THAT(Utf8(report), testing::AllOf(testing::HasSubstr("malformed"), testing::HasSubstr("record 1 of 'c'")));
 }
 
 }  // namespace

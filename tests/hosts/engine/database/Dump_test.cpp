@@ -1,3 +1,7 @@
+#include <sys/stat.h>
+
+#include <filesystem>
+
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "qmx_engine_interfaces/I_Type.h"
 #include "tests/support/qmx/TempFolder.h"
@@ -59,6 +63,63 @@ TEST(Dump, LeavesNoHalfWorkBehind) {
     EXPECT_THAT([&] { db->dump(dump, kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8"); }, IsRefused());
     EXPECT_THAT(folder.List(), testing::ElementsAre("db", "dump"));
     EXPECT_EQ(folder.Read("dump"), "CREATE TABLE t (a); nonsense");
+}
+
+TEST(Dump, IsReadInPiecesOfAnySize) {
+    TempFolder const folder;
+    // Each record is longer than a piece. In UTF-16 one of them has a surrogate pair on the edge.
+    TestDatabase const db(
+        R"(CREATE TABLE t (a, b AS (substr('ab;c', a) || replace(hex(zeroblob(a * 270000)), '00', '𝄞')));
+                             CREATE TABLE copy (a, b); INSERT INTO t (a) VALUES (1), (2);
+                             INSERT INTO copy SELECT a, b FROM t)");
+    for (char const* const encoding : {"UTF-8", "UTF-16"}) {
+        std::string const copy = folder / encoding;
+        db->dump(LocationOf(folder / "dump"), kDump_SQL, kStructureAndRecords, true, kOsUnix, encoding);
+        db->loadDump(LocationOf(folder / "dump"), LocationOf(copy), kDump_SQL, encoding);
+        auto const loaded = TestDatabase::At(copy);
+        loaded->open();
+        EXPECT_EQ(loaded.Rows("SELECT t.b = copy.b FROM t JOIN copy USING (a)"), "1;1") << encoding;
+    }
+}
+
+TEST(Dump, ReachesNoOtherDatabase) {
+    TempFolder const folder;
+    TestDatabase const db("CREATE TABLE t (a)");
+    std::string const other = "'" + folder / "other" + "'";
+    for (std::string const& command : {"ATTACH " + other + " AS o", "COMMIT; VACUUM INTO " + other}) {
+        auto const dump = LocationOf(folder.Write("dump", command));
+        EXPECT_THAT([&] { db->loadDump(dump, LocationOf(folder / "new"), kDump_SQL, "UTF-8"); }, FailsWith("attached"));
+    }
+    EXPECT_THAT(folder.List(), testing::ElementsAre("dump"));
+
+    db.Run("ATTACH ':memory:' AS o");
+    auto const dump = LocationOf(folder / "dump");
+    db->table("t")->Dump(dump, kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8");
+    EXPECT_THAT([&] { db->table("t")->LoadDump(dump, kDump_SQL, "UTF-8"); }, FailsWith("detach"));
+}
+
+TEST(Dump, WritesToTheFileThatThePathLeadsTo) {
+    namespace fs = std::filesystem;
+    TempFolder const folder;
+    TestDatabase const db("CREATE TABLE t (a)");
+    auto const dump = [&](std::string const& path) {
+        db->dump(LocationOf(path), kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8");
+    };
+    fs::create_symlink("target", folder / "link");
+    mode_t const mask = ::umask(027);
+    dump(folder / "link");
+    ::umask(mask);
+    EXPECT_EQ(fs::status(folder / "target").permissions(), fs::perms{0640});
+    fs::permissions(folder / "target", fs::perms{0604});
+    folder.Write("target", "old");
+    dump(folder / "link");
+    EXPECT_EQ(fs::status(folder / "target").permissions(), fs::perms{0604});
+    EXPECT_THAT(folder.Read("target"), testing::StartsWith("CREATE TABLE t (a);"));
+
+    fs::create_symlink("/dev/full", folder / "device");
+    EXPECT_THAT([&] { dump(folder / "device"); }, FailsWith("No space left"));
+    EXPECT_TRUE(fs::is_character_file("/dev/full"));
+    EXPECT_THAT(folder.List(), testing::ElementsAre("device", "link", "target"));
 }
 
 TEST(Dump, OfATableAddsToThatTableOnly) {

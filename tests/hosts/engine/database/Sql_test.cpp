@@ -1,7 +1,10 @@
+#include <sqlite3.h>
+
 #include <climits>
 
 #include "QMX/publ/Sql/Results/QueryResult.h"
 #include "qmx_engine_interfaces/ksql/I_SqlStatement.h"
+#include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
 
 namespace qmx::test {
@@ -44,6 +47,37 @@ TEST(Sql, RunsNothingOfACommandThatItCannotRunWhole) {
     EXPECT_THAT([&] { db.Run(String(u"DELETE FROM t\0 WHERE 0", 22)); }, FailsWith("zero"));
     EXPECT_THAT([&] { db.Select("DELETE FROM t"); }, FailsWith("no records"));
     EXPECT_EQ(db.Rows("SELECT * FROM t; -- still there"), "1");
+}
+
+TEST(Sql, FailsWithTheCodeOfSqlite) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    db->create();
+    db.Run("CREATE TABLE t (a UNIQUE); INSERT INTO t VALUES (1); PRAGMA busy_timeout = 0");
+    auto const other = TestDatabase::At(folder / "db");
+    other->open();
+    for (auto [before, sql, status] :
+         {std::tuple{"", "SELEC 1", SQLITE_ERROR}, std::tuple{"", "INSERT INTO t VALUES (1)", SQLITE_CONSTRAINT},
+          std::tuple{"BEGIN IMMEDIATE", "INSERT INTO t VALUES (2)", SQLITE_BUSY}}) {
+        other.Run(before);
+        EXPECT_THAT([&] { db.Run(sql); }, ThrowsCode<ksql::xKSQLException>(kErrSql + status)) << sql;
+    }
+}
+
+TEST(Sql, ReachesNothingBelowTheDatabase) {
+    TestDatabase const db("CREATE TABLE t (a); PRAGMA writable_schema = ON");
+    EXPECT_THAT([&] { db.Select("SELECT fts3_tokenizer('simple', x'4141414141414141')"); }, FailsWith("disabled"));
+    EXPECT_THAT([&] { db.Run("DELETE FROM sqlite_schema"); }, FailsWith("may not be modified"));
+}
+
+TEST(Sql, TellsTheCommandsOfAScriptApart) {
+    TestDatabase const db(R"(;-- one; comment
+        CREATE TABLE "a;b" (a /* ; */, [b;], `c;`);
+        CREATE TEMP TRIGGER counts AFTER INSERT ON "a;b" BEGIN
+            UPDATE "a;b" SET a = CASE WHEN new.a THEN 'it''s;' END; UPDATE "a;b" SET "b;" = 2;
+        END;
+        INSERT INTO "a;b" VALUES (1, 1, 1); SELECT 1)");
+    EXPECT_EQ(db.Rows("SELECT * FROM \"a;b\""), "it's;,2,1");
 }
 
 TEST(Sql, CountsOnlyWhatTheCommandsThemselvesChange) {

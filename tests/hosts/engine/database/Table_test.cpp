@@ -132,6 +132,14 @@ TEST(Table, GrowsFromNoFieldsAndShrinksBackUnderAnyName) {
     EXPECT_EQ(db->tableCount(), 1u);
 }
 
+TEST(Table, LosesItsPlaceholderToTheFirstStoredColumn) {
+    TestDatabase const db;
+    auto const table = db->createTable("t", kTblPermanent, kStorage_Default, kTable_Separate);
+    db.Run("ALTER TABLE t ADD twice AS (2); ALTER TABLE t ADD a; INSERT INTO t VALUES (1)");
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "2,1");
+    EXPECT_EQ(table->get_FieldCount(), 2);
+}
+
 TEST(Field, MakesAndDropsItsOwnIndex) {
     TestDatabase const db("CREATE TABLE t (a, b UNIQUE); CREATE INDEX both ON t (a, b); INSERT INTO t VALUES (1, 1)");
     auto const a = db->table("t")->Field("a");
