@@ -84,6 +84,7 @@ Quor_Object* Quor_Tuple_Factory() { return shared_callable<&Tuple_Generic::make>
 Quor_Object* Quor_Invokable_New(Quor_InvokableCallback callback) {
     return quietly([&] {
         return new_reference(closure([callback](Ellipsis<Any> const& arguments) {
+            last_error_guard const guard;
             return Any::adopt(callback ? object_of(callback(handle_of(arguments.get()))) : nullptr);
         }));
     });
