@@ -165,8 +165,14 @@ bool object_value::unwatch(Any const& watcher) noexcept {
 }
 
 void object_value::keep(Any value) {
+    Any dropped;
     spin_guard const guard(lock_);
-    added().kept.push_back(std::move(value));
+    auto& kept = added().kept;
+    if (kept.size() == kMaxKept) {
+        dropped = std::move(kept.front());
+        kept.erase(kept.begin());
+    }
+    kept.push_back(std::move(value));
 }
 
 Any object_value::latest_kept() const noexcept {
@@ -183,7 +189,7 @@ value_vector object_value::watchers() const {
 void object_value::notify(Any const& message, Any const& extra) const {
     if (is_silenced()) return;
     watchers_notifier own;
-    if (has_watchers()) {
+    if (has_listeners()) {
         spin_guard const guard(lock_);
         own = watchers_notifier(this);
     }

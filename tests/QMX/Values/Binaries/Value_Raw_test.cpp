@@ -33,6 +33,27 @@ TEST(Binaries, KeepWhatFitsANewCapacity) {
     EXPECT_EQ(Stored(value), "ab");
 }
 
+TEST(Binaries, KeepTheirCapacityWhateverTheyRead) {
+    I_Value_Ptr const value = NullValue(kTypeVarBinary);
+    for (I_Value_Ptr const& source : {Binary("abc"), Binary(""), PlainValue(kTypeJSONB)}) {
+        value->FromBinaryRepresentation(FlatFormOf(source).data());
+        PutBytes(value, "0123456789");
+        EXPECT_EQ(Stored(value), "0123456789");
+        I_Value_Ptr const received = Binary("x");
+        value->put_ByteLength(0);
+        Transfer(value, received);
+        EXPECT_FALSE(received->get_IsNull());
+
+        value->FromBinaryRepresentation(FlatFormOf(source).data());
+        Transfer(value, received);
+        EXPECT_EQ(received->get_IsNull(), source->get_IsNull());
+        Transfer(source, value);
+        EXPECT_EQ(Stored(value), Stored(source));
+        PutBytes(value, "0123456789");
+        EXPECT_EQ(Stored(value), "0123456789");
+    }
+}
+
 TEST(Binaries, TakeNoBytesAsNull) {
     for (I_Value_Ptr const& value : {Binary("x"), PlainValue(kTypeVarBinary), PlainValue(kTypeJSONB)}) {
         PutBytes(value, {});

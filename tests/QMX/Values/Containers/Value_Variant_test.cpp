@@ -75,9 +75,14 @@ TEST(Variants, HoldNothingForAStoredNullArray) {
     EXPECT_FALSE(HeldBy(variant));
 }
 
-TEST(Variants, TravelAsNullOnceMadeNull) {
+TEST(Variants, KeepNothingOnceMadeNull) {
     I_Value_Ptr const sent = VariantOf(Long(7));
     sent->put_IsNull(true);
+    EXPECT_EQ(KeyOf(sent), KeyOf(NullValue(kTypeVariant)));
+    I_Value_Ptr const read = VariantOf(Long(8));
+    read->FromBinaryRepresentation(FlatFormOf(sent).data());
+    EXPECT_TRUE(read->get_IsNull());
+
     I_Value_Ptr const received = VariantOf(Long(8));
     Transfer(sent, received);
     EXPECT_TRUE(received->get_IsNull());

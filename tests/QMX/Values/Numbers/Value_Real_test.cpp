@@ -48,8 +48,25 @@ TEST(Reals, PrintNaNWithoutASignAndNeverEqualIt) {
     EXPECT_EQ(one->Compare(*nan), 1);
 }
 
+TEST(Reals, SortNaNKeysAfterAllOthers) {
+    Value_double judge;
+    double const keys[] = {-HUGE_VAL, 0, HUGE_VAL, NAN};
+    for (double const& left : keys) {
+        for (double const& right : keys)
+            EXPECT_EQ(judge.CompareIndexValues(&left, &right, false), (&left > &right) - (&left < &right));
+    }
+    double const negative = -NAN;
+    EXPECT_EQ(judge.CompareIndexValues(&negative, &keys[3], false), 0);
+}
+
 TEST(Reals, ReadNumbersAndTheWordTrue) {
-    for (auto [text, number] : {std::pair{"  -1.5e2x", -150.0}, {"TRUE", 1.0}, {"tru", 0.0}, {"", 0.0}}) {
+    for (auto [text, number] : {std::pair{"  -1.5e2x", -150.0},
+                                {"TRUE", 1.0},
+                                {"tru", 0.0},
+                                {"", 0.0},
+                                {"Nancy", 0.0},
+                                {"infant", 0.0},
+                                {"inf", HUGE_VAL}}) {
         I_Value_Ptr const value = ValueOf(kTypeFloat, text);
         EXPECT_FALSE(value->get_IsNull()) << text;
         EXPECT_EQ(value->get_Double(), number) << text;

@@ -124,6 +124,16 @@ TEST(Strings, MarkSingleByteTextAsLongAsTheyHoldIt) {
     EXPECT_EQ(Remote("ab")->Compare(*Text("ab")), 0);
 }
 
+TEST(Strings, KeepTheirZerosInEitherEncoding) {
+    constexpr UChar kText[] = {'a', 0, 'b'};
+    smart_ptr<Value_string> const value = StringOf(9, "");
+    value->put_String(kText, std::end(kText));
+    value->Recode(true);
+    EXPECT_EQ(Stored(value), std::string("a\0b", 3));
+    value->Recode(false);
+    EXPECT_EQ(value->get_Length(), 3U);
+}
+
 TEST(Strings, CompareByCollationOrByLengthAndBytes) {
     EXPECT_EQ(Text("abc")->Compare(*Text("ABC")), 0);
     EXPECT_GT(Text("b")->Compare(*Text("aa")), 0);
@@ -155,6 +165,26 @@ TEST(Strings, ReadKeysInTheStorageEncoding) {
         judge.SetupConversionFlag();
         EXPECT_EQ(judge.CompareToIndexValue(Text("aé").get(), "\3aé", 0, false), 0);
         EXPECT_LT(judge.CompareIndexValues("\2ab", "\2ac", false), 0);
+    }
+}
+
+TEST(Strings, EqualTheirOwnKeyInAnyStorageEncoding) {
+    auto const utf8 = make_smart<kestrimor::engine::Localizable>("UTF-8", GetConverter_UTF8());
+    for (COMPARE_TYPE const order : {NatureCompare, BinaryCompare}) {
+        for (String const& text : {String("abc"), Letters(200), Letters(300), String("€") += Letters(200)}) {
+            auto const judge = make_smart<Value_string>(400, utf8, order);
+            judge->SetupConversionFlag();
+            judge->put_String(text);
+            std::string const key = KeyOf(judge);
+            EXPECT_EQ(judge->CompareToIndexValue(Text(text).get(), key.data(), 0, false), 0) << Utf8(text);
+            EXPECT_LT(judge->CompareToIndexValue(Text(text.left(2)).get(), key.data(), 0, false), 0);
+
+            auto const encoded = make_smart<Value_string>(400);
+            encoded->DoAssignFromUTF16(judge.get(), GetConverter_UTF8());
+            EXPECT_EQ(KeyOf(encoded), key);
+            judge->CopyFromIndex(key.data(), false);
+            EXPECT_EQ(KeyOf(judge), key);
+        }
     }
 }
 
@@ -190,6 +220,21 @@ TEST(Strings, TravelInThePeersEncoding) {
     auto const client = Remote("x", 1);
     Transfer(server, client);
     EXPECT_EQ(TextOf(client), "größer");
+}
+
+TEST(Strings, ArriveAsTheyWereSetOnTheClient) {
+    for (bool const singleByte : {true, false}) {
+        MemoryPacket packet;
+        packet.isSingleByte = singleByte;
+        packet.converter = GetConverter_UTF8();
+        I_Value_Ptr const client = Remote("");
+        I_Value_Ptr const server = StringOf(1, "");
+        client->put_String(String("größer"));
+        Transfer(client, server, packet);
+        EXPECT_EQ(TextOf(server), "größer");
+        Transfer(server, client, packet);
+        EXPECT_EQ(TextOf(client), "größer");
+    }
 }
 
 TEST(Strings, TravelWithoutTheirNullState) {

@@ -1,6 +1,7 @@
 #include "QMX/publ/Util_classes/Strings/NumberText.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <climits>
 #include <cmath>
@@ -43,7 +44,15 @@ int va_atol(char const* text) { return static_cast<int>(ScanInteger(text).AsSign
 unsigned va_atoul(char const* text) { return static_cast<unsigned>(ScanInteger(text).AsUnsigned()); }
 long long va_atoll(char const* text) { return text ? strtoll_l(text, nullptr, 0, PlainLocale()) : 0; }
 unsigned long long va_atoull(char const* text) { return ScanInteger(text).AsUnsigned(); }
-double va_atof(char const* text) { return text ? strtod_l(text, nullptr, PlainLocale()) : 0.0; }
+
+double va_atof(char const* text) {
+    if (!text) return 0.0;
+    char* end;
+    double const number = strtod_l(text, &end, PlainLocale());
+    // The C library also reads "Nancy" and "nan(1)" as NaN, and "infant" as infinity.
+    bool const isWord = !std::isfinite(number) && !std::isdigit(static_cast<unsigned char>(end[-1]));
+    return isWord && (*end || end[-1] == ')') ? 0.0 : number;
+}
 
 char* va_ltoa(int value, char* out) { return WriteNumber(value, out); }
 char* va_ultoa(unsigned value, char* out) { return WriteNumber(value, out); }

@@ -21,6 +21,7 @@ unsigned va_atoul(char const* text);
 /// Reads a leading "0x" as hexadecimal and a leading "0" as octal.
 long long va_atoll(char const* text);
 unsigned long long va_atoull(char const* text);
+/// The words for NaN and infinity count only when nothing follows them.
 double va_atof(char const* text);
 
 char* va_ltoa(int value, char* out);

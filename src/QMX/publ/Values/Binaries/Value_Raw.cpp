@@ -29,9 +29,12 @@ void Value_Raw_imp::Replace(ByteBuffer inBuffer) {
     OnBytesChanged();
 }
 
-void Value_Raw_imp::Adopt(ByteBuffer inBuffer) {
-    mIsNull = inBuffer.size() == 0;
-    Replace(std::move(inBuffer));
+void Value_Raw_imp::Adopt(ByteBuffer inBytes) {
+    mReadNothing = mIsNull = inBytes.size() == 0;
+    if (inBytes.size() > mBuffer.capacity())
+        Replace(std::move(inBytes));
+    else
+        PutBytes(inBytes.view());
 }
 
 void Value_Raw_imp::Alloc(unsigned int inCapacity) { Replace(ByteBuffer(inCapacity)); }
@@ -70,8 +73,6 @@ void Value_Raw_imp::put_ByteLength(unsigned int inBytes) {
 }
 
 // Description
-
-unsigned int Value_Raw_imp::get_ByteLength() const { return mBuffer.size(); }
 
 unsigned int Value_Raw_imp::get_Length() const { return mBuffer.size(); }
 
@@ -183,7 +184,9 @@ int Value_Raw_imp::CompareIndexValues(void const* inKey1, void const* inKey2, bo
 
 // Text forms
 
-String Value_Raw_imp::get_String(int inLimit) const { return NarrowText(inLimit); }
+String Value_Raw_imp::get_String(int inLimit) const {
+    return String(mBuffer.view().substr(0, inLimit < 0 ? std::string_view::npos : static_cast<std::size_t>(inLimit)));
+}
 
 char* Value_Raw_imp::get_String(char* outBuf, int inMaxChars) const {
     if (!outBuf || inMaxChars < 1) return outBuf;
@@ -207,8 +210,9 @@ void Value_Raw_imp::put_String(char const* inBegin, char const* inEnd) { PutByte
 
 void Value_Raw_imp::To(I_PacketSnd* inPacket, bool) const {
     StCountedValue const counted(inPacket);
-    inPacket->PutBoolean(!begin());
-    if (!begin()) return;
+    bool const isAbsent = mBuffer.size() == 0 && ((mReadNothing && mIsNull) || !begin());
+    inPacket->PutBoolean(isAbsent);
+    if (isAbsent) return;
     inPacket->PutULong(mBuffer.size());
     if (mBuffer.size() > 0) inPacket->PutData(begin(), mBuffer.size());
 }
@@ -217,8 +221,8 @@ void Value_Raw_imp::From(I_PacketRcv* inPacket, bool) {
     bool const isNull = inPacket->GetBoolean();
     ByteBuffer received = ByteBuffer::OfSize(isNull ? 0 : inPacket->GetULong());
     if (received.size() > 0) inPacket->GetData(received.begin(), received.size());
-    mIsNull = isNull;
-    Replace(std::move(received));
+    Adopt(std::move(received));
+    if (mBuffer.size() == 0) mIsNull = isNull;
 }
 
 }  // namespace qmx

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "QMX/publ/Values/Binaries/I_ValueBinary.h"
+#include "QMX/publ/Values/Buffers/ByteBuffer.h"
 #include "QMX/publ/Values/Buffers/Value_Buffered.h"
 #include "QMX/publ/Values/Numbers/policyInPlace.h"
 #include "QMX/publ/Values/WithoutNumbers.h"
@@ -12,12 +13,12 @@ namespace qmx {
 /// Whether bytes that a binary value stops using are overwritten with zeros.
 extern bool const gEraseInformation;
 
-/// A run of bytes. What exceeds the capacity is cut without an error; packets and flat forms alone size the buffer
-/// to what they bring. Storing no bytes makes a nullable value NULL.
+/// A run of bytes. What exceeds the capacity is cut without an error; packets and flat forms alone enlarge it. Storing
+/// no bytes makes a nullable value NULL.
 ///
 /// As text, the bytes are read in the default 8-bit encoding. An index key is their number, as a variable-length
 /// integer, and all of them.
-class Value_Raw_imp : public Extends<WithoutNumbers<Value_Buffered>, I_ValueBinary> {
+class Value_Raw_imp : public Extends<WithoutNumbers<Value_Buffered<ByteBuffer>>, I_ValueBinary> {
 public:
     /// Without a buffer.
     Value_Raw_imp() = default;
@@ -41,7 +42,6 @@ public:
 
     /// Keeps the bytes that fit. False when the buffer shrinks and they do not fill it.
     bool put_Allocated(unsigned int inBytes) override;
-    unsigned int get_ByteLength() const override;
     void put_ByteLength(unsigned int inBytes) override;
     unsigned int get_ByteLengthForIndex() const override;
     VALUE_CATEGORY get_Category() const override;
@@ -81,7 +81,7 @@ public:
     /// Turns every byte into the letter after the first one.
     void Increment() override;
 
-    /// Only a value without a buffer travels as NULL.
+    /// Only a value without a buffer, or a NULL one that has read no bytes, travels as NULL.
     void From(I_PacketRcv* inPacket, bool inFlag) override;
     void To(I_PacketSnd* inPacket, bool inFlag) const override;
 
@@ -94,8 +94,10 @@ protected:
     /// The order of two values, or of two keys, given their bytes.
     virtual int CompareBytes(std::string_view inLeft, std::string_view inRight) const;
 
-    /// Takes a buffer in place of the present one; a value that gets no bytes is NULL.
-    void Adopt(ByteBuffer inBuffer);
+    /// Stores bytes that were read and must not be cut; a value that gets none is NULL.
+    virtual void Adopt(ByteBuffer inBytes);
+    /// Takes a buffer in place of the present one.
+    void Replace(ByteBuffer inBuffer);
     /// For the constructors of nullable classes.
     void StartAsNull() { mIsNullable = mIsNull = true; }
 
@@ -104,9 +106,10 @@ protected:
 
 private:
     void PutBytes(std::string_view inBytes);
-    void Replace(ByteBuffer inBuffer);
 
     bool mIsNullable = false;
+    /// A value that has read no bytes keeps its buffer, but travels like one without as long as it is NULL.
+    bool mReadNothing = false;
     unsigned int mStorageOverhead = 0;
 };
 

@@ -1,29 +1,29 @@
 #pragma once
 
-#include <string_view>
-
-#include "QMX/publ/Values/Buffers/ByteBuffer.h"
+#include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/Value_Base.h"
 
 namespace qmx {
 
 /// What text and binary values share: a datum in a buffer of its own, which has no byte order and whose flat form
 /// starts with its length.
+template <class Buffer>
 class Value_Buffered : public Value_Base {
 public:
-    unsigned int get_Allocated() const override;
+    unsigned int get_Allocated() const override { return mBuffer.capacity(); }
+    unsigned int get_ByteLength() const override { return static_cast<unsigned int>(mBuffer.view().size()); }
     /// Null without a buffer.
-    char* begin() const override;
-    char* end() const override;
+    char* begin() const override { return mBuffer.begin(); }
+    char* end() const override { return mBuffer.end(); }
 
     /// Always 0.
-    int CompareOnlyValueTo(char const* inData) const override;
+    int CompareOnlyValueTo(char const*) const override { return 0; }
 
-    void SwapBytes() override;
-    void SwapBytes(void* ioData) const override;
-    void SwapBytes(void const* inSrc, void* outDst) override;
-    unsigned int get_BinaryRepresentationByteLength() const override;
-    void ToBinaryRepresentation(char* outData) const override;
+    void SwapBytes() override {}
+    void SwapBytes(void*) const override {}
+    void SwapBytes(void const*, void*) override {}
+    unsigned int get_BinaryRepresentationByteLength() const override { return kFlatLengthSize + get_ByteLength(); }
+    void ToBinaryRepresentation(char* outData) const override { WriteFlatForm(mBuffer.view(), outData); }
 
 protected:
     /// The letter that `Init` fills a datum with.
@@ -35,12 +35,7 @@ protected:
         return static_cast<Char>(inLetter < 'z' ? inLetter + 1 : kFirstLetter);
     }
 
-    /// The first `get_ByteLength()` bytes.
-    std::string_view Datum() const;
-    /// At most `inLimit` bytes of the datum, all when the limit is negative, read in the default 8-bit encoding.
-    String NarrowText(int inLimit) const;
-
-    ByteBuffer mBuffer;
+    Buffer mBuffer;
 };
 
 }  // namespace qmx

@@ -206,7 +206,8 @@ void Value_Array_imp::Assign(I_Value const& inSource) {
     if (inSource.get_IsNull()) return put_IsNull(true);
 
     auto const* const source = query<I_ValueArray>(&inSource);
-    if (source && source->get_ItemsType() == get_ItemsType() && source->get_DimSize() == get_DimSize())
+    if (source && source->get_ItemsType() == get_ItemsType() && source->get_DimSize() == get_DimSize() &&
+        SharesTextKind(inSource))
         Adopt(ByteBuffer(BytesOf(inSource)));
     else if (!ConvertValue(&inSource, this))
         put_IsNull(true);

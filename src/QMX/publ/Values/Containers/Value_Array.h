@@ -75,8 +75,9 @@ protected:
     template <class Self>
     static I_Value_Ptr CloneArray(Self const& inSource, bool inCopyData) {
         if (inCopyData) return make_smart<Self>(inSource);
-        I_Value_Ptr clone = make_smart<Self>(inSource.get_ItemsType(), inSource.get_DimSize(), inSource.mDatabase);
+        auto clone = make_smart<Self>(inSource.get_ItemsType(), inSource.get_DimSize(), inSource.mDatabase);
         clone->put_IsRemote(inSource.get_IsRemote());
+        clone->put_SingleByteStrings(inSource.get_SingleByteStrings());
         return clone;
     }
 
@@ -102,7 +103,7 @@ private:
     Const_I_Value_Ptr ToItem(I_Value const* inValue, unsigned int inItemsType) const;
 
     bool TravelsItemByItem(I_PacketSnd const& inPacket) const;
-    void ReceiveItems(I_PacketRcv* inPacket, bool inFlag);
+    void ReceiveItems(I_PacketRcv* inPacket);
 
     smart_ptr<I_Database> mDatabase;
     mutable std::optional<Contents> mContents;

@@ -7,6 +7,7 @@
 #include "QMX/publ/Util_classes/Strings/NumberText.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/Containers/Value_Array.h"
+#include "QMX/publ/Values/Texts/QMX_Value_String.h"
 
 namespace qmx {
 namespace {
@@ -133,8 +134,9 @@ void Value_Array_imp::ReadItems(StorageReader& ioPacked, Contents& ioContents) c
 
 bool Value_Array_imp::TravelsItemByItem(I_PacketSnd const& inPacket) const {
     // Only the packed form can say that the array itself is NULL.
-    if (get_IsNull() || !IsPlainTextType(get_ItemsType())) return false;
-    return get_IsRemote() ? get_SingleByteStrings() : inPacket.get_Converter() != nullptr;
+    if (get_IsNull()) return false;
+    if (get_IsRemote()) return get_SingleByteStrings() && IsTextType(get_ItemsType());
+    return ConvertsText(get_ItemsType(), inPacket);
 }
 
 void Value_Array_imp::To(I_PacketSnd* inPacket, bool inFlag) const {
@@ -149,7 +151,12 @@ void Value_Array_imp::To(I_PacketSnd* inPacket, bool inFlag) const {
         I_Value_Ptr const item = get_ValueAt(index);
         inPacket->PutULong(item->get_Length());
         inPacket->PutBoolean(item->get_IsNull());
-        if (!item->get_IsNull()) query<I_Serializable>(item)->To(inPacket, inFlag);
+        if (item->get_IsNull()) continue;
+        // A host's own text class chooses the encoding by itself.
+        if (auto const* const text = dynamic_cast<Value_string const*>(item.get()))
+            text->Send(inPacket, nullptr);
+        else
+            query<I_Serializable>(item)->To(inPacket, inFlag);
     }
 }
 
@@ -157,19 +164,22 @@ void Value_Array_imp::From(I_PacketRcv* inPacket, bool inFlag) {
     if (inPacket->GetBoolean())
         Value_Container::From(inPacket, inFlag);
     else
-        ReceiveItems(inPacket, inFlag);
+        ReceiveItems(inPacket);
     Unpacked();
 }
 
-void Value_Array_imp::ReceiveItems(I_PacketRcv* inPacket, bool inFlag) {
+void Value_Array_imp::ReceiveItems(I_PacketRcv* inPacket) {
     Contents contents{inPacket->GetULong(), inPacket->GetULong()};
-    if (!IsPlainTextType(contents.itemsType)) ThrowMalformedStorage(ToCharPtr(contents.itemsType).c_str());
+    if (!IsTextType(contents.itemsType)) ThrowMalformedStorage(ToCharPtr(contents.itemsType).c_str());
 
     while (contents.items.size() < contents.dimension) {
         inPacket->GetULong();  // The length: an item makes room for the text that really comes.
         I_Value_Ptr const item = Create_ArrayItem_Value(contents.itemsType);
         item->put_IsNull(inPacket->GetBoolean());
-        if (!item->get_IsNull()) query<I_Serializable>(item)->From(inPacket, inFlag);
+        // Like a server's, the items of an array that keeps UTF-16 decode 8-bit text by the packet's converter.
+        item->put_IsRemote(get_SingleByteStrings());
+        if (!item->get_IsNull()) dynamic_cast<Value_string&>(*item).Receive(inPacket, nullptr);
+        item->put_IsRemote(get_IsRemote());
         contents.items.push_back(item->get_IsNull() ? nullptr : InOwnTextKind(item));
     }
     ToBinary(std::move(contents), false);

@@ -1,5 +1,7 @@
 #include "QMX/publ/Values/Containers/Value_Container.h"
 
+#include <utility>
+
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "QMX/publ/Values/Texts/QMX_Value_String.h"
@@ -27,11 +29,14 @@ I_Value_Ptr MakeOtherReader(unsigned int inType, bool inNullable, I_Database* in
 
 }  // namespace
 
-bool IsPlainTextType(unsigned int inType) {
-    return inType == kTypeString || inType == kTypeVarChar || inType == kTypeText;
+bool IsTextType(unsigned int inType) {
+    return inType == kTypeString || inType == kTypeVarChar || inType == kTypeText || inType == kTypeJSON;
 }
 
-bool IsTextType(unsigned int inType) { return IsPlainTextType(inType) || inType == kTypeJSON; }
+void Value_Container::Adopt(ByteBuffer inBytes) {
+    mIsNull = inBytes.size() == 0;
+    Replace(std::move(inBytes));
+}
 
 void Value_Container::CopyFromIndex(void const* inKey, bool) { Adopt(ByteBuffer(BinaryKeyBytes(inKey))); }
 
@@ -49,18 +54,29 @@ I_Value_Ptr Value_Container::MakeReader(unsigned int inType, bool inNullable, I_
     I_Value_Ptr reader = IsTextType(inType) ? MakeTextReader(inNullable, mSingleByteStrings)
                                             : MakeOtherReader(inType, inNullable, inDatabase);
     if (reader) reader->put_IsRemote(get_IsRemote());
-    if (auto* const nested = dynamic_cast<Value_Container*>(reader.get()))
-        nested->put_SingleByteStrings(mSingleByteStrings);
     return reader;
 }
 
-Const_I_Value_Ptr Value_Container::InOwnTextKind(Const_I_Value_Ptr inValue) const {
-    auto const* const text = dynamic_cast<Value_string const*>(inValue.get());
-    if (!text || text->get_IsSingleByte() == mSingleByteStrings) return inValue;
+bool Value_Container::SharesTextKind(I_Value const& inOther) const {
+    auto const* const other = dynamic_cast<Value_Container const*>(&inOther);
+    return !other || other->mSingleByteStrings == mSingleByteStrings;
+}
 
-    I_Value_Ptr copy = text->Clone(true);
-    dynamic_cast<Value_string&>(*copy).Recode(mSingleByteStrings);
-    return copy;
+Const_I_Value_Ptr Value_Container::InOwnTextKind(Const_I_Value_Ptr inValue) const {
+    if (auto const* const text = dynamic_cast<Value_string const*>(inValue.get())) {
+        if (text->get_IsSingleByte() == mSingleByteStrings) return inValue;
+        I_Value_Ptr copy = text->Clone(true);
+        dynamic_cast<Value_string&>(*copy).Recode(mSingleByteStrings);
+        return copy;
+    }
+    if (auto const* const nested = dynamic_cast<Value_Container const*>(inValue.get())) {
+        if (!nested->mSingleByteStrings) return inValue;
+        I_Value_Ptr copy = nested->Clone(false);
+        dynamic_cast<Value_Container&>(*copy).put_SingleByteStrings(false);
+        copy->Assign(*nested);
+        return copy;
+    }
+    return inValue;
 }
 
 }  // namespace qmx

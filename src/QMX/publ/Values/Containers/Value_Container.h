@@ -11,7 +11,8 @@ class I_Database;
 class Value_Container : public Value_Raw_imp {
 public:
     /// Flat forms do not tell 8-bit text from UTF-16, so a container keeps all its text of one kind: UTF-16, unless
-    /// a client that gets 8-bit text from its server says otherwise before anything is stored.
+    /// a client that gets 8-bit text from its server says otherwise before anything is stored. The server converts only
+    /// the container's own text; that of containers inside it is always UTF-16.
     bool get_SingleByteStrings() const { return mSingleByteStrings; }
     void put_SingleByteStrings(bool inSingleByte) { mSingleByteStrings = inSingleByte; }
 
@@ -22,19 +23,28 @@ protected:
     /// The order of whole keys, their length prefixes included. It is the index's own and means nothing else.
     int CompareBytes(std::string_view inLeft, std::string_view inRight) const override;
 
+    /// Takes the buffer as it is.
+    void Adopt(ByteBuffer inBytes) override;
+
     /// An empty value that can read the flat form of a type; none when the factory does not know the type.
     I_Value_Ptr MakeReader(unsigned int inType, bool inNullable, I_Database* inDatabase) const;
-    /// The value itself, or a copy when it is text of the other kind.
+    /// Whether the bytes of another container of this type can be taken as they are.
+    bool SharesTextKind(I_Value const& inOther) const;
+    /// The value itself, or a copy when its text is not of the kind that this container holds.
     Const_I_Value_Ptr InOwnTextKind(Const_I_Value_Ptr inValue) const;
 
 private:
     bool mSingleByteStrings = false;
 };
 
-/// String, VarChar and Text: the types whose text is converted for a peer.
-bool IsPlainTextType(unsigned int inType);
-
-/// Those and JSON, which share one flat form.
+/// String, VarChar, Text and JSON: the types that share one flat form and whose text is converted for a peer.
 bool IsTextType(unsigned int inType);
+
+/// Whether a container's UTF-16 text of that type is exchanged in the encoding of the packet's converter. JSON stays
+/// as it is, unless the peer works with 8-bit text.
+template <class Packet>
+bool ConvertsText(unsigned int inType, Packet const& inPacket) {
+    return inPacket.get_Converter() && IsTextType(inType) && (inType != kTypeJSON || inPacket.get_IsSingleByte());
+}
 
 }  // namespace qmx

@@ -45,7 +45,7 @@ void To_AsPureData(I_PacketSnd* inPacket, std::string_view inFlatForm) {
     inPacket->PutData(inFlatForm.data(), size);
 }
 
-void To_OnServerSide_AsSingleByteStringData(I_PacketSnd* inPacket, std::string_view inTextBytes) {
+void To_AsConvertedText(I_PacketSnd* inPacket, std::string_view inTextBytes) {
     // The units follow the type and the length, at an odd address.
     UString text(inTextBytes.size() / sizeof(UChar), 0);
     inTextBytes.copy(reinterpret_cast<char*>(text.data()), text.size() * sizeof(UChar));
@@ -62,6 +62,8 @@ void To_OnServerSide_AsSingleByteStringData(I_PacketSnd* inPacket, std::string_v
 VALUE_CATEGORY Value_Variant_imp::get_Category() const { return VALUE_CATEGORY::Variant; }
 
 unsigned int Value_Variant_imp::get_Type() const { return kTypeVariant; }
+
+bool Value_Variant_imp::get_IsNull() const { return get_IsNullable() && HoldsNothing(); }
 
 int Value_Variant_imp::Compare(I_Value const& inOther, COMPARE_TYPE inHow) const {
     if (!CompareNulls(*this, inOther) && get_Length() != inOther.get_Length()) return -1;
@@ -96,9 +98,23 @@ void Value_Variant_imp::put_VariantValue(Const_I_Value_Ptr inValue) {
     Clear();
     CheckSupportedTypes(inValue->get_Type());
 
-    Const_I_Value_Ptr const held = InOwnTextKind(std::move(inValue));
-    Adopt(MakeStorage(held->get_Type(), held->get_BinaryRepresentationByteLength(),
-                      [&](char* outForm) { held->ToBinaryRepresentation(outForm); }));
+    unsigned int const type = inValue->get_Type();
+    Hold(type, *InOwnTextKind(std::move(inValue)));
+}
+
+void Value_Variant_imp::Hold(unsigned int inType, I_Value const& inValue) {
+    Adopt(MakeStorage(inType, inValue.get_BinaryRepresentationByteLength(),
+                      [&](char* outForm) { inValue.ToBinaryRepresentation(outForm); }));
+}
+
+void Value_Variant_imp::Assign(I_Value const& inSource) {
+    auto const* const source = query<I_ValueVariant>(&inSource);
+    I_Value_Ptr const held = source && !SharesTextKind(inSource) ? source->get_VariantValue() : nullptr;
+    // Text is rebuilt as a String, whatever type it was stored as.
+    if (held)
+        Hold(source->get_VariantValueType(), *InOwnTextKind(held));
+    else
+        Value_Container::Assign(inSource);
 }
 
 void Value_Variant_imp::put_StringData(unsigned int inType, void const* inData, unsigned int inBytes) {
@@ -107,10 +123,6 @@ void Value_Variant_imp::put_StringData(unsigned int inType, void const* inData, 
 }
 
 // Packets: a NULL flag and then the held type, the size of its flat form and that form.
-
-bool Value_Variant_imp::ConvertsText(unsigned int inType, I_Converter const* inConverter) const {
-    return !get_IsRemote() && inConverter && IsPlainTextType(inType);
-}
 
 void Value_Variant_imp::To_DataType(I_PacketSnd* inPacket) const { inPacket->PutULong(get_VariantValueType()); }
 
@@ -124,8 +136,8 @@ void Value_Variant_imp::To(I_PacketSnd* inPacket, bool) const {
     StorageReader storage(mBuffer.view());
     unsigned int const type = storage.ReadVarInt();
     To_DataType(inPacket);
-    if (ConvertsText(type, inPacket->get_Converter()))
-        To_OnServerSide_AsSingleByteStringData(inPacket, storage.ReadCountedBytes());
+    if (!get_SingleByteStrings() && ConvertsText(type, *inPacket))
+        To_AsConvertedText(inPacket, storage.ReadCountedBytes());
     else
         To_AsPureData(inPacket, storage.rest());
 }
@@ -135,8 +147,8 @@ void Value_Variant_imp::From(I_PacketRcv* inPacket, bool) {
     if (inPacket->GetBoolean()) return put_IsNull(true);
 
     unsigned int const type = From_DataType(inPacket);
-    if (ConvertsText(type, inPacket->get_Converter()))
-        From_OnServerSide_AsSingleByteStringData(inPacket, type);
+    if (!get_SingleByteStrings() && ConvertsText(type, *inPacket))
+        From_AsConvertedText(inPacket, type);
     else
         From_AsPureData(inPacket, type);
 }
@@ -146,7 +158,7 @@ void Value_Variant_imp::From_AsPureData(I_PacketRcv* inPacket, unsigned int inTy
     Adopt(MakeStorage(inType, size, [&](char* outForm) { inPacket->GetData(outForm, size); }));
 }
 
-void Value_Variant_imp::From_OnServerSide_AsSingleByteStringData(I_PacketRcv* inPacket, unsigned int inType) {
+void Value_Variant_imp::From_AsConvertedText(I_PacketRcv* inPacket, unsigned int inType) {
     unsigned int const size = inPacket->GetULong();
     ScratchBuffer received(size);
     inPacket->GetData(received.data(), size);
@@ -181,7 +193,9 @@ Value_Variant_null::Value_Variant_null(smart_ptr<I_Database> const& inDatabase) 
 
 I_Value_Ptr Value_Variant_null::Clone(bool inCopyData) const { return CloneVariant(*this, inCopyData); }
 
-void Value_Variant_null::put_IsNull(bool inIsNull) { mIsNull = inIsNull; }
+void Value_Variant_null::put_IsNull(bool inIsNull) {
+    if (inIsNull) Clear();
+}
 
 String Variant2String(I_Value const* inValue) { return LiteralText(kTypeVariant, inValue, kTypedForm); }
 

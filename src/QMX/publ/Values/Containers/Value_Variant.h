@@ -11,6 +11,9 @@ class Value_Variant_imp : public Extends<Value_Container, I_ValueVariant> {
 public:
     VALUE_CATEGORY get_Category() const override;
     unsigned int get_Type() const override;
+    /// A nullable variant is NULL exactly while it holds nothing.
+    bool get_IsNull() const override;
+    void Assign(I_Value const& inSource) override;
     /// Tells equal from unequal but gives no order: storage of different lengths is -1 either way round.
     int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override;
 
@@ -18,7 +21,7 @@ public:
     I_Value_Ptr get_VariantValue() const override;
     void put_VariantValue(Const_I_Value_Ptr inValue) override;
 
-    /// A server whose packet has a converter exchanges held text in that converter's encoding.
+    /// Held UTF-16 text is exchanged in the encoding of the packet's converter, if that has one.
     void From(I_PacketRcv* inPacket, bool inFlag) override;
     void To(I_PacketSnd* inPacket, bool inFlag) const override;
 
@@ -38,17 +41,18 @@ protected:
     template <class Self>
     static I_Value_Ptr CloneVariant(Self const& inSource, bool inCopyData) {
         if (inCopyData) return make_smart<Self>(inSource);
-        I_Value_Ptr clone = make_smart<Self>(inSource.mDatabase);
+        auto clone = make_smart<Self>(inSource.mDatabase);
         clone->put_IsRemote(inSource.get_IsRemote());
+        clone->put_SingleByteStrings(inSource.get_SingleByteStrings());
         return clone;
     }
 
 private:
-    bool HoldsNothing() const { return mIsNull || mBuffer.size() == 0; }
-    bool ConvertsText(unsigned int inType, I_Converter const* inConverter) const;
+    bool HoldsNothing() const { return mBuffer.size() == 0; }
+    void Hold(unsigned int inType, I_Value const& inValue);
 
     void From_AsPureData(I_PacketRcv* inPacket, unsigned int inType);
-    void From_OnServerSide_AsSingleByteStringData(I_PacketRcv* inPacket, unsigned int inType);
+    void From_AsConvertedText(I_PacketRcv* inPacket, unsigned int inType);
 
     I_Database* mDatabase;
 };
@@ -67,7 +71,6 @@ public:
     explicit Value_Variant_null(smart_ptr<I_Database> const& inDatabase);
 
     I_Value_Ptr Clone(bool inCopyData) const override;
-    /// The bytes stay, but count for nothing while the value is NULL.
     void put_IsNull(bool inIsNull) override;
 };
 

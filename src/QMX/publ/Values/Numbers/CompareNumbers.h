@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cmath>
+#include <type_traits>
+
 namespace qmx {
 
 /// -1, 0 or 1 as the left number is smaller, equal or greater. NaN on either side gives 1.
@@ -7,6 +10,15 @@ template <class T>
 int CompareNumbers(T inLeft, T inRight) {
     if (inLeft == inRight) return 0;
     return inLeft < inRight ? -1 : 1;
+}
+
+/// The same for index keys, where NaN has a place: it equals itself and comes after all numbers.
+template <class T>
+int CompareNumberKeys(T inLeft, T inRight) {
+    if constexpr (std::is_floating_point_v<T>) {
+        if (std::isnan(inLeft) || std::isnan(inRight)) return std::isnan(inLeft) - std::isnan(inRight);
+    }
+    return CompareNumbers(inLeft, inRight);
 }
 
 }  // namespace qmx

@@ -124,18 +124,18 @@ int Value_Numeric<Type, Category, Storage>::Compare(I_Value const& inOther, COMP
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
 int Value_Numeric<Type, Category, Storage>::CompareToIndexValue(I_Value const* inValue, void const* inKey, unsigned int,
                                                                 bool inSwapBytes) const {
-    return CompareNumbers(Load(inValue->begin()), Load(inKey, inSwapBytes));
+    return CompareNumberKeys(Load(inValue->begin()), Load(inKey, inSwapBytes));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
 int Value_Numeric<Type, Category, Storage>::CompareIndexValues(void const* inKey1, void const* inKey2,
                                                                bool inSwapBytes) const {
-    return CompareNumbers(Load(inKey1, inSwapBytes), Load(inKey2, inSwapBytes));
+    return CompareNumberKeys(Load(inKey1, inSwapBytes), Load(inKey2, inSwapBytes));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
 int Value_Numeric<Type, Category, Storage>::CompareOnlyValueTo(char const* inData) const {
-    return CompareNumbers(this->mDatum, Load(inData));
+    return CompareNumberKeys(this->mDatum, Load(inData));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>

@@ -25,7 +25,7 @@ private:
 
 /// A floating-point value. Its text is fixed-point, laid out by precision and scale and cut to `get_MaxChars() - 1`
 /// characters; a number whose integer part is longer than that prints in exponent form.
-/// Comparisons are exact, and give 1 when either side is NaN.
+/// Comparisons are exact, and give 1 when either side is NaN; only in index keys does NaN equal itself.
 template <unsigned int Type, class T>
 class Value_Real : public Extends<Value_Numeric<Type, VALUE_CATEGORY::Real, InPlace<T>>, Value_Approximate_Imp> {
 protected:

@@ -32,7 +32,7 @@ Value_string::Value_string() : Value_string(-1) {}
 Value_string::Value_string(int inMaxChars, smart_ptr<I_Localizable> inLocalizable, COMPARE_TYPE inCompareType)
     : mLocalizable(inLocalizable ? inLocalizable.get() : GetLocalizableSys_Shared().get()),
       mCompareType(inCompareType) {
-    if (inMaxChars != -1) mBuffer = ByteBuffer(BufferSizeFor(static_cast<unsigned int>(inMaxChars)));
+    if (inMaxChars != -1) mBuffer = TextBuffer(BufferSizeFor(static_cast<unsigned int>(inMaxChars)));
 }
 
 I_Value_Ptr Value_string::Clone(bool inCopyData) const { return CloneText(*this, inCopyData, mCompareType); }
@@ -40,10 +40,9 @@ I_Value_Ptr Value_string::Clone(bool inCopyData) const { return CloneText(*this,
 I_Value_Ptr Value_string_null::Clone(bool inCopyData) const { return CloneText(*this, inCopyData, get_CompareType()); }
 
 void Value_string::TakeShapeOf(Value_string const& inSource, COMPARE_TYPE inCompareType) {
-    Allocate(inSource.get_Allocated());
+    mBuffer = TextBuffer(inSource.get_Allocated(), inSource.get_IsSingleByte());
     put_IsRemote(inSource.get_IsRemote());
     mLocalizable = inSource.mLocalizable;
-    mIsSingleByte = inSource.mIsSingleByte;
     mCompareType = inCompareType;
 }
 
@@ -54,25 +53,27 @@ bool Value_string::put_Allocated(unsigned int inBytes) {
     return true;
 }
 
-unsigned int Value_string::get_ByteLength() const { return mIsSingleByte ? mBuffer.size() : mBuffer.size() & ~1U; }
-
 void Value_string::put_ByteLength(unsigned int inBytes) {
-    EndTextAt(inBytes);
+    mBuffer.EndAt(inBytes);
+    ZeroFixedTail();
+}
+
+void Value_string::ZeroFixedTail() {
     if (get_Type() == kTypeString) mBuffer.ZeroTail();
 }
 
 VALUE_CATEGORY Value_string::get_Category() const { return VALUE_CATEGORY::String; }
 
 void Value_string::put_IsNull(bool inIsNull) {
-    if (inIsNull) EndTextAt(0);
+    if (inIsNull) mBuffer.EndAt(0);
 }
 
-unsigned int Value_string::get_Length() const { return mIsSingleByte ? mBuffer.size() : mBuffer.size() / 2; }
+unsigned int Value_string::get_Length() const { return get_ByteLength() / mBuffer.charSize(); }
 
 unsigned int Value_string::get_MaxChars() const { return mBuffer.capacity() / 2 - 1; }
 
 unsigned int Value_string::get_StorageSize() const {
-    return mBuffer.capacity() - std::min(mBuffer.capacity(), CharSize());
+    return mBuffer.capacity() - std::min(mBuffer.capacity(), mBuffer.charSize());
 }
 
 unsigned int Value_string::get_Type() const { return kTypeString; }
@@ -83,69 +84,34 @@ void Value_string::put_CompareType(COMPARE_TYPE inCompareType) { mCompareType = 
 
 // The buffer
 
-void Value_string::Allocate(unsigned int inBytes) { mBuffer = ByteBuffer(inBytes); }
+void Value_string::Allocate(unsigned int inBytes) { mBuffer = TextBuffer(inBytes, get_IsSingleByte()); }
 
-ByteBuffer Value_string::FitBuffer(std::uint64_t) { return {}; }
-
-void Value_string::Reserve(std::uint64_t inBytes) {
-    if (inBytes > mBuffer.capacity()) mBuffer = ByteBuffer(inBytes);
-}
-
-unsigned int Value_string::Room() const {
-    unsigned int const room = Value_string::get_StorageSize();
-    return mIsSingleByte ? room : room & ~1U;
-}
-
-void Value_string::EndTextAt(std::uint64_t inBytes) {
-    mBuffer.Resize(std::min<std::uint64_t>(inBytes, Room()));
-    mBuffer.ZeroTail(sizeof(UChar));
-}
+TextBuffer Value_string::FitBuffer(std::uint64_t) { return {}; }
 
 char* Value_string::LocateEnd() {
     auto const lengthToZero = [](auto inText) { return std::min(inText.find(char{0}), inText.size()); };
-    if (mIsSingleByte)
-        EndTextAt(lengthToZero(std::string_view(begin(), Room())));
-    else
-        EndTextAt(lengthToZero(UStringView(Units(), Room() / sizeof(UChar))) * sizeof(UChar));
+    mBuffer.EndAt(mBuffer.Room());
+    mBuffer.EndAt(get_IsSingleByte() ? lengthToZero(mBuffer.view()) : lengthToZero(mBuffer.units()) * sizeof(UChar));
     return end();
 }
 
-void Value_string::CopyText(std::string_view inBytes, bool inSingleByte) {
-    mIsSingleByte = inSingleByte;
-    mBuffer.Assign(inBytes.substr(0, Room()));
-    EndTextAt(Value_string::get_ByteLength());
-}
-
 void Value_string::StoreText(std::string_view inBytes, bool inSingleByte) {
-    ByteBuffer const replaced = FitBuffer(BufferSizeFor(inBytes.size() / (inSingleByte ? 1 : sizeof(UChar))));
-    CopyText(inBytes, inSingleByte);
+    TextBuffer const replaced = FitBuffer(BufferSizeFor(inBytes.size() / (inSingleByte ? 1 : sizeof(UChar))));
+    mBuffer.Store(inBytes, inSingleByte);
 }
 
 void Value_string::StoreEmptyText() {
-    bool const isSingleByte = mIsSingleByte;
-    put_String("");
-    mIsSingleByte = isSingleByte;
-}
-
-void Value_string::Recode(bool inSingleByte) {
-    if (inSingleByte == mIsSingleByte) return;
-    String const text = get_String();
-    std::string_view const bytes = inSingleByte ? text.getBufferA() : BytesOf(text.view());
-    Reserve(bytes.size() + sizeof(UChar));
-    CopyText(bytes, inSingleByte);
+    StoreText({}, get_IsSingleByte());
+    put_IsNull(false);
 }
 
 // Reading the text
 
-String Value_string::get_String(int inLimit) const {
-    if (mIsSingleByte) return NarrowText(inLimit);
-    UStringView const text(Units(), get_Length());
-    return String(inLimit < 0 ? text : text.substr(0, static_cast<std::size_t>(inLimit)));
-}
+String Value_string::get_String(int inLimit) const { return mBuffer.ToString(inLimit); }
 
 char* Value_string::get_String(char* outBuf, int inMaxChars) const {
     if (!outBuf || inMaxChars < 1) return outBuf;
-    if (get_IsRemote() && !mIsSingleByte) return nullptr;
+    if (get_IsRemote() && !get_IsSingleByte()) return nullptr;
     return EncodeText(outBuf, inMaxChars, nullptr);
 }
 
@@ -155,9 +121,10 @@ char* Value_string::get_String(char* outBuf, int inBufLen, I_Converter* inConver
 }
 
 char* Value_string::EncodeText(char* outBuf, int inCapacity, I_Converter* inConverter) const {
-    char* const last = mIsSingleByte ? outBuf + Datum().copy(outBuf, static_cast<std::size_t>(inCapacity))
-                                     : mLocalizable->ConvertFromUnicode(Units(), ClampedCount(get_Length()), outBuf,
-                                                                        inCapacity, inConverter);
+    char* const last = get_IsSingleByte()
+                           ? outBuf + mBuffer.view().copy(outBuf, static_cast<std::size_t>(inCapacity))
+                           : mLocalizable->ConvertFromUnicode(mBuffer.units().data(), ClampedCount(get_Length()),
+                                                              outBuf, inCapacity, inConverter);
     *last = 0;
     return last;
 }
@@ -197,17 +164,16 @@ I_Converter* Value_string::InputConverter(I_Converter* inPreferred) const {
 }
 
 void Value_string::DecodeText(std::string_view inBytes, I_Converter* inConverter) {
-    mIsSingleByte = false;
-    if (inBytes.empty() || Room() == 0) return EndTextAt(0);
-    UChar const* const last = mLocalizable->ConvertToUnicode(inBytes.data(), ClampedCount(inBytes.size()), Units(),
-                                                             ClampedCount(get_MaxChars()), inConverter);
-    EndTextAt(BytesOf(UStringView(Units(), last)).size());
+    mBuffer.Write([&](UChar* outText, unsigned int inRoom) {
+        return mLocalizable->ConvertToUnicode(inBytes.data(), ClampedCount(inBytes.size()), outText,
+                                              ClampedCount(inRoom), inConverter);
+    });
 }
 
 UChar* Value_string::Assign(UChar const* inBegin, UChar const* inEnd) {
     if (inBegin) DoAssign(inBegin, inEnd);
     put_IsNull(!inBegin);
-    return Units();
+    return reinterpret_cast<UChar*>(begin());
 }
 
 void Value_string::DoAssign(UChar const* inBegin, UChar const* inEnd) {
@@ -230,29 +196,27 @@ void Value_string::DoAssignFromUTF16(Value_string const* inSource, I_Converter* 
         StFromUTF16 const narrow(text.view().data(), ClampedCount(text.view().size()), inConverter);
         std::uint64_t const terminated = (narrow.view().size() + 3) & ~std::uint64_t{1};
         FitBuffer(std::max<std::uint64_t>(inSource->get_ByteLength() + 1, terminated));
-        mBuffer.Assign(narrow.view());
-        put_ByteLength(mBuffer.size());
+        mBuffer.Store(narrow.view(), true);
+        ZeroFixedTail();
     }
     put_IsNull(isNull);
 }
 
 void Value_string::StoreConverted(UStringView inText) {
-    CopyText(BytesOf(inText), false);
-    put_ByteLength(mBuffer.size());
+    mBuffer.Store(BytesOf(inText), false);
+    ZeroFixedTail();
 }
 
 void Value_string::StoreConverted(ShortText const& inText) {
-    mIsSingleByte = false;
-    if (Room() == 0) return EndTextAt(0);
-    UChar const* const last = inText.CopyTo(Units(), get_MaxChars());
-    put_ByteLength(static_cast<unsigned int>(BytesOf(UStringView(Units(), last)).size()));
+    mBuffer.Write([&](UChar* outText, unsigned int inRoom) { return inText.CopyTo(outText, inRoom); });
+    ZeroFixedTail();
 }
 
 void Value_string::FromBinaryRepresentation(char const* inData) {
     std::string_view const bytes = FlatFormBytes(inData);
     if (bytes.empty()) return StoreEmptyText();
-    Reserve(bytes.size() + sizeof(UChar));
-    CopyText(bytes, mIsSingleByte);
+    mBuffer.Reserve(bytes.size());
+    mBuffer.Store(bytes, get_IsSingleByte());
     put_IsNull(false);
 }
 
@@ -267,28 +231,24 @@ void Value_string::StoreNumber(T inValue) {
 
 template <class T>
 T Value_string::LoadNumber() const {
-    if (mIsSingleByte) return ParseNumber<T>(begin(), end());
-    return ParseNumber<T>(Units(), Units() + mBuffer.size() / sizeof(UChar));
+    if (get_IsSingleByte()) return ParseNumber<T>(begin(), end());
+    UStringView const text = mBuffer.units();
+    return ParseNumber<T>(text.data(), text.data() + text.size());
 }
 
-template class NativeAccessors<Value_string, Value_Buffered>;
+template class NativeAccessors<Value_string, Value_Buffered<TextBuffer>>;
 
 void Value_string::Init() {
-    unsigned int const bytes = Room() == 0 ? 0 : std::min(get_MaxChars(), Room());
-    if (mIsSingleByte)
-        std::fill_n(begin(), bytes, kFirstLetter);
-    else
-        std::fill_n(Units(), bytes / sizeof(UChar), kFirstLetter);
-    EndTextAt(bytes - bytes % CharSize());
+    unsigned int const bytes = mBuffer.Room() == 0 ? 0 : get_MaxChars();
+    mBuffer.Fill(kFirstLetter, bytes / mBuffer.charSize());
     put_IsNull(bytes == 0);
 }
 
 void Value_string::Increment() {
     if (get_Length() == 0) return;
-    if (mIsSingleByte)
-        std::fill_n(begin(), get_Length(), NextLetter<signed char>(*begin()));
-    else
-        ku_memset(Units(), NextLetter(*Units()), ClampedCount(get_Length()));
+    UChar const next = get_IsSingleByte() ? static_cast<UChar>(NextLetter<signed char>(*begin()))
+                                          : NextLetter(mBuffer.units().front());
+    mBuffer.Fill(next, get_Length());
 }
 
 }  // namespace qmx

@@ -7,16 +7,17 @@
 #include "QMX/publ/Values/Buffers/Value_Buffered.h"
 #include "QMX/publ/Values/NativeAccessors.h"
 #include "QMX/publ/Values/Numbers/ShortText.h"
+#include "QMX/publ/Values/Texts/TextBuffer.h"
 #include "QMX/publ/Values/policyNullable.h"
 
 namespace qmx {
 
 /// Text of a bounded length; serves both String and VarChar, and reports String.
 ///
-/// The text is UTF-16 and terminated. Only a remote value keeps 8-bit input as it comes, for the server to convert,
-/// and is then marked single-byte. What does not fit is cut without an error; packets and flat forms alone enlarge
-/// the buffer. Neither of those carries the NULL state.
-class Value_string : public NativeAccessors<Value_string, Value_Buffered> {
+/// The text is UTF-16. Only a remote value keeps 8-bit input as it comes, for the server to convert, and
+/// `DoAssignFromUTF16` stores 8-bit text for an index. What does not fit is cut without an error; packets and flat
+/// forms alone enlarge the buffer. Neither of those carries the NULL state.
+class Value_string : public NativeAccessors<Value_string, Value_Buffered<TextBuffer>> {
 public:
     /// A value without a buffer, which stays empty.
     Value_string();
@@ -29,7 +30,6 @@ public:
 
     /// A size other than the present one drops the text.
     bool put_Allocated(unsigned int inBytes) override;
-    unsigned int get_ByteLength() const override;
     /// For whoever has written text through `begin()`. Leaves room for the terminator and writes it.
     void put_ByteLength(unsigned int inBytes) override;
     unsigned int get_ByteLengthForIndex() const override;
@@ -44,11 +44,11 @@ public:
     void put_CompareType(COMPARE_TYPE inCompareType) override;
 
     I_Localizable* get_Localizable() const { return mLocalizable; }
-    bool get_IsSingleByte() const { return mIsSingleByte; }
+    bool get_IsSingleByte() const { return mBuffer.isSingleByte(); }
     /// Says how the bytes in the buffer are to be read, without touching them.
-    void put_IsSingleByte(bool inIsSingleByte) { mIsSingleByte = inIsSingleByte; }
+    void put_IsSingleByte(bool inIsSingleByte) { mBuffer.Mark(inIsSingleByte); }
     /// Rewrites the text as 8-bit text of the default encoding or as UTF-16, enlarging the buffer if need be.
-    void Recode(bool inSingleByte);
+    void Recode(bool inSingleByte) { mBuffer.Recode(inSingleByte); }
 
     /// Replaces the buffer with an empty one.
     void Allocate(unsigned int inBytes);
@@ -76,15 +76,15 @@ public:
     UChar* Assign(UChar const* inBegin, UChar const* inEnd);
     /// Stores the text and leaves the NULL state alone.
     void DoAssign(UChar const* inBegin, UChar const* inEnd);
-    /// Fills the buffer with the source's text in the converter's encoding, and takes its NULL state.
-    /// The single-byte mark stays as it is.
+    /// Stores the source's text as 8-bit text in the converter's encoding, and takes its NULL state.
     virtual void DoAssignFromUTF16(Value_string const* inSource, I_Converter* inConverter);
 
     /// For converters: stores as much as fits the present buffer and leaves the NULL state alone.
     void StoreConverted(UStringView inText);
     void StoreConverted(ShortText const& inText);
 
-    // Comparison and index keys. A key is a length byte and at most 255 bytes of the text as it is stored.
+    // Comparison and index keys. A key is a length byte and at most 255 bytes of text, in the value's own encoding or
+    // in that of the index.
 
     /// Remote values, and `BinaryCompare` on either part, order by length and then by bytes; others by collation.
     int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override;
@@ -94,7 +94,7 @@ public:
                             bool inSwapBytes) const override;
     int CompareIndexValues(void const* inKey1, void const* inKey2, bool inSwapBytes) const override;
 
-    /// From now on, keys are taken to be in the localizable object's storage encoding.
+    /// From now on, keys are in the localizable object's storage encoding.
     void SetupConversionFlag();
     /// The two orders of keys. A limit of 0 characters is none.
     int BinaryCompareToIndexValue_(UChar const* inLeft, unsigned char inLeftBytes, UChar const* inRight,
@@ -114,14 +114,20 @@ public:
 
     void From(I_PacketRcv* inPacket, bool inFlag) override;
     void To(I_PacketSnd* inPacket, bool inFlag) const override;
+    /// The same, but with a converter of the caller's for 8-bit text; null stands for the packet's.
+    void Receive(I_PacketRcv* inPacket, I_Converter* inConverter);
+    void Send(I_PacketSnd* inPacket, I_Converter* inConverter) const;
 
 protected:
     /// Called before text is stored, with the size that would hold all of it. A class that replaces its buffer
     /// returns the old one, in which the text to be stored may lie.
-    virtual ByteBuffer FitBuffer(std::uint64_t inBytes);
+    virtual TextBuffer FitBuffer(std::uint64_t inBytes);
     /// Stores what a packet or a flat form of no bytes stands for.
     virtual void StoreEmptyText();
     bool AssignDatum(I_Value const& inSource) override;
+
+    /// No encoding that a localizable object may fall back on takes more for one UTF-16 unit.
+    static constexpr unsigned int kWidestCharSize = 4;
 
     static std::uint64_t BufferSizeFor(std::uint64_t inChars) { return (inChars + 1) * sizeof(UChar); }
     I_Converter* InputConverter(I_Converter* inPreferred) const;
@@ -137,7 +143,8 @@ protected:
     }
 
 private:
-    friend NativeAccessors<Value_string, Value_Buffered>;
+    friend NativeAccessors<Value_string, Value_Buffered<TextBuffer>>;
+    class Key;
     class KeyText;
 
     template <class T>
@@ -147,32 +154,20 @@ private:
 
     void TakeShapeOf(Value_string const& inSource, COMPARE_TYPE inCompareType);
 
-    UChar* Units() const { return reinterpret_cast<UChar*>(mBuffer.begin()); }
-    unsigned int CharSize() const { return mIsSingleByte ? 1 : sizeof(UChar); }
-    /// The bytes of text that the buffer has room for.
-    unsigned int Room() const;
-    void Reserve(std::uint64_t inBytes);
-    void EndTextAt(std::uint64_t inBytes);
-    void CopyText(std::string_view inBytes, bool inSingleByte);
+    /// A String's buffer may be stored whole.
+    void ZeroFixedTail();
     void DecodeText(std::string_view inBytes, I_Converter* inConverter);
     char* EncodeText(char* outBuf, int inCapacity, I_Converter* inConverter) const;
     int CompareKeyTexts(KeyText const& inLeft, KeyText const& inRight, unsigned int inMaxChars) const;
-
-    void From_OnClientSide(I_PacketRcv* inPacket);
-    void From_OnServerSide(I_PacketRcv* inPacket);
-    void From_OnServerSide_U(I_PacketRcv* inPacket, unsigned int inBytes);
-    void To_OnClientSide(I_PacketSnd* inPacket) const;
-    void To_OnServerSide(I_PacketSnd* inPacket) const;
-    void To_OnServerSide_U(I_PacketSnd* inPacket, unsigned int inBytes) const;
-    void ReceiveText(I_PacketRcv* inPacket, unsigned int inBytes, bool inSingleByte);
+    void SendWideText(I_PacketSnd* inPacket) const;
+    void ReceiveWideText(std::string_view inBytes, I_Converter const* inConverter);
 
     I_Localizable* mLocalizable;
-    bool mIsSingleByte = false;
     bool mNeedsConversion = false;
     COMPARE_TYPE mCompareType;
 };
 
-extern template class NativeAccessors<Value_string, Value_Buffered>;
+extern template class NativeAccessors<Value_string, Value_Buffered<TextBuffer>>;
 
 class Value_string_null : public policyNullable<Value_string> {
 public:

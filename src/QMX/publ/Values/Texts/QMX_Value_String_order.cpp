@@ -12,31 +12,61 @@ namespace {
 /// What a single-byte text that is too long for a key contributes to it.
 constexpr unsigned int kCutSingleByteKeyBytes = 127;
 
+/// A limit of 0 bytes is none.
+int CompareUpTo(std::size_t inMaxBytes, std::string_view inLeft, std::string_view inRight) {
+    if (inMaxBytes == 0) return CompareByLength(inLeft, inRight);
+    return CompareByLength(inLeft.substr(0, inMaxBytes), inRight.substr(0, inMaxBytes));
+}
+
 }  // namespace
+
+/// What an index keeps of a text.
+class Value_string::Key {
+public:
+    Key(Value_string const& inIndex, std::string_view inText, bool inSingleByte) : mBytes(inText) {
+        if (inIndex.mNeedsConversion && !inSingleByte) {
+            I_Localizable const& localizable = *inIndex.mLocalizable;
+            // A character has two units at most, and takes a byte at least.
+            std::size_t const length = std::min(inText.size() / sizeof(UChar), 2 * mEncoded.size());
+            char const* const last = localizable.ConvertFromUnicode(
+                reinterpret_cast<UChar const*>(inText.data()), ClampedCount(length), mEncoded.data(),
+                ClampedCount(mEncoded.size()), localizable.get_IndexConverter());
+            mBytes = {mEncoded.data(), last};
+            inSingleByte = true;
+        }
+        if (mBytes.size() > kMaxIndexKeyBytes)
+            mBytes = mBytes.substr(0, inSingleByte ? kCutSingleByteKeyBytes : kMaxIndexKeyBytes);
+    }
+    Key(Key const&) = delete;
+    Key& operator=(Key const&) = delete;
+
+    std::string_view bytes() const { return mBytes; }
+
+private:
+    /// The room for one more character shows that a text is too long.
+    std::array<char, kMaxIndexKeyBytes + kWidestCharSize> mEncoded;
+    std::string_view mBytes;
+};
 
 /// The text of a key, which may lie at any address, as aligned units on the stack.
 class Value_string::KeyText {
 public:
-    KeyText(Value_string const& inOwner, std::string_view inBytes, bool inIsStoredKey) {
-        // The collator reads only UTF-16, and a converted key can only be compared with UTF-16.
-        bool const mustBeWide = inOwner.mNeedsConversion || inOwner.mCompareType != BinaryCompare;
-        bool const isNarrow = inOwner.mIsSingleByte || (inIsStoredKey && inOwner.mNeedsConversion);
-        inBytes = inBytes.substr(0, kMaxIndexKeyBytes);
-
-        if (isNarrow && mustBeWide && !inBytes.empty()) {
-            I_Localizable const& localizable = *inOwner.mLocalizable;
+    KeyText(Value_string const& inIndex, std::string_view inKey) {
+        // The collator reads only UTF-16.
+        bool const isCollated = inIndex.mCompareType != BinaryCompare;
+        if (inIndex.mNeedsConversion || (inIndex.get_IsSingleByte() && isCollated)) {
+            I_Localizable const& localizable = *inIndex.mLocalizable;
             UChar const* const last =
-                localizable.ConvertToUnicode(inBytes.data(), ClampedCount(inBytes.size()), mUnits.data(),
+                localizable.ConvertToUnicode(inKey.data(), ClampedCount(inKey.size()), mUnits.data(),
                                              ClampedCount(mUnits.size()), localizable.get_IndexConverter());
             mBytes = BytesOf(UStringView(mUnits.data(), last)).size();
         } else {
-            mBytes = inBytes.copy(reinterpret_cast<char*>(mUnits.data()), inBytes.size());
+            mBytes = inKey.copy(reinterpret_cast<char*>(mUnits.data()), inKey.size());
         }
     }
 
-    UChar const* units() const { return mUnits.data(); }
-    int length() const { return ClampedCount(mBytes / sizeof(UChar)); }
-    unsigned char bytes() const { return static_cast<unsigned char>(std::min<std::size_t>(mBytes, kMaxIndexKeyBytes)); }
+    UStringView units() const { return {mUnits.data(), mBytes / sizeof(UChar)}; }
+    std::string_view bytes() const { return {reinterpret_cast<char const*>(mUnits.data()), mBytes}; }
 
 private:
     std::array<UChar, kMaxIndexKeyBytes + 1> mUnits;
@@ -47,7 +77,8 @@ int Value_string::Compare(I_Value const& inOther, COMPARE_TYPE inHow) const {
     if (inOther.get_IsNull()) return 1;
 
     bool const isBinary = get_IsRemote() || mCompareType == BinaryCompare || inHow == BinaryCompare;
-    if (isBinary && mIsSingleByte && HoldsSingleByteText(inOther)) return CompareByLength(Datum(), BytesOf(inOther));
+    if (isBinary && get_IsSingleByte() && HoldsSingleByteText(inOther))
+        return CompareByLength(mBuffer.view(), BytesOf(inOther));
 
     WideText const leftText(*this);
     WideText const rightText(inOther);
@@ -60,37 +91,39 @@ int Value_string::Compare(I_Value const& inOther, COMPARE_TYPE inHow) const {
 }
 
 unsigned int Value_string::get_ByteLengthForIndex() const {
-    unsigned int const bytes = get_ByteLength();
-    if (bytes <= kMaxIndexKeyBytes) return bytes + 1;
-    return (mIsSingleByte ? kCutSingleByteKeyBytes : kMaxIndexKeyBytes) + 1;
+    return static_cast<unsigned int>(Key(*this, mBuffer.view(), get_IsSingleByte()).bytes().size()) + 1;
 }
 
 unsigned int Value_string::CopyToIndex(void* outKey, bool) const {
-    unsigned int const bytes = get_ByteLengthForIndex() - 1;
-    char* const key = static_cast<char*>(outKey);
-    key[0] = static_cast<char>(bytes);
-    Datum().copy(key + 1, bytes);
-    return bytes + 1;
+    Key const key(*this, mBuffer.view(), get_IsSingleByte());
+    char* const out = static_cast<char*>(outKey);
+    out[0] = static_cast<char>(key.bytes().size());
+    return static_cast<unsigned int>(std::ranges::copy(key.bytes(), out + 1).out - out);
 }
 
 void Value_string::CopyFromIndex(void const* inKey, bool) {
-    CopyText(TextKeyBytes(inKey), mIsSingleByte);
+    if (mNeedsConversion && !get_IsSingleByte())
+        DecodeText(TextKeyBytes(inKey), mLocalizable->get_IndexConverter());
+    else
+        mBuffer.Store(TextKeyBytes(inKey), get_IsSingleByte());
     put_IsNull(false);
 }
 
 int Value_string::CompareToIndexValue(I_Value const* inValue, void const* inKey, unsigned int inMaxChars, bool) const {
-    std::string_view const asKey = BytesOf(*inValue).substr(0, inValue->get_ByteLengthForIndex() - 1);
-    return CompareKeyTexts({*this, asKey, false}, {*this, TextKeyBytes(inKey), true}, inMaxChars);
+    std::string_view const text = BytesOf(*inValue).substr(0, inValue->get_ByteLength());
+    Key const key(*this, text, HoldsSingleByteText(*inValue));
+    return CompareKeyTexts({*this, key.bytes()}, {*this, TextKeyBytes(inKey)}, inMaxChars);
 }
 
 int Value_string::CompareIndexValues(void const* inKey1, void const* inKey2, bool) const {
-    return CompareKeyTexts({*this, TextKeyBytes(inKey1), true}, {*this, TextKeyBytes(inKey2), true}, 0);
+    return CompareKeyTexts({*this, TextKeyBytes(inKey1)}, {*this, TextKeyBytes(inKey2)}, 0);
 }
 
 int Value_string::CompareKeyTexts(KeyText const& inLeft, KeyText const& inRight, unsigned int inMaxChars) const {
-    if (mCompareType == BinaryCompare)
-        return BinaryCompareToIndexValue_(inLeft.units(), inLeft.bytes(), inRight.units(), inRight.bytes(), inMaxChars);
-    return NaturalCompareToIndexValue_(inLeft.units(), inLeft.length(), inRight.units(), inRight.length(), inMaxChars);
+    std::size_t const charSize = mNeedsConversion ? sizeof(UChar) : mBuffer.charSize();
+    if (mCompareType == BinaryCompare) return CompareUpTo(inMaxChars * charSize, inLeft.bytes(), inRight.bytes());
+    return NaturalCompareToIndexValue_(inLeft.units().data(), ClampedCount(inLeft.units().size()),
+                                       inRight.units().data(), ClampedCount(inRight.units().size()), inMaxChars);
 }
 
 void Value_string::SetupConversionFlag() {
@@ -100,11 +133,9 @@ void Value_string::SetupConversionFlag() {
 
 int Value_string::BinaryCompareToIndexValue_(UChar const* inLeft, unsigned char inLeftBytes, UChar const* inRight,
                                              unsigned char inRightBytes, unsigned int inMaxChars) const {
-    std::size_t const limit = inMaxChars == 0 ? kMaxIndexKeyBytes : std::size_t{inMaxChars} * CharSize();
-    auto const limited = [limit](UChar const* inText, std::size_t inBytes) {
-        return std::string_view(reinterpret_cast<char const*>(inText), std::min(inBytes, limit));
-    };
-    return CompareByLength(limited(inLeft, inLeftBytes), limited(inRight, inRightBytes));
+    return CompareUpTo(std::size_t{inMaxChars} * mBuffer.charSize(),
+                       {reinterpret_cast<char const*>(inLeft), inLeftBytes},
+                       {reinterpret_cast<char const*>(inRight), inRightBytes});
 }
 
 int Value_string::NaturalCompareToIndexValue_(UChar const* inLeft, int inLeftLen, UChar const* inRight, int inRightLen,

@@ -9,9 +9,6 @@
 namespace qmx {
 namespace {
 
-/// No encoding that a localizable object may fall back on takes more for one UTF-16 unit.
-constexpr unsigned int kWidestCharSize = 4;
-
 /// The place that the error for a failed conversion names. It is part of the message and does not follow edits here.
 struct ReportedPlace {
     char const* function;
@@ -34,98 +31,84 @@ void PutText(I_PacketSnd* inPacket, std::string_view inBytes, bool inSingleByte)
     inPacket->PutData(inBytes.data(), size);
 }
 
-/// The room that `inLength` units can need once converted.
-int NarrowCapacity(std::size_t inLength, I_Converter const* inConverter) {
-    return ClampedCount(inLength * (inConverter ? inConverter->get_MaxCharSize() : kWidestCharSize));
+/// The converter for UTF-16 text. An 8-bit peer has one for its 8-bit text alone.
+template <class Packet>
+I_Converter const* WideTextConverter(Packet const& inPacket) {
+    return inPacket.get_IsSingleByte() ? nullptr : inPacket.get_Converter();
 }
 
 }  // namespace
 
-void Value_string::To(I_PacketSnd* inPacket, bool) const {
+void Value_string::To(I_PacketSnd* inPacket, bool) const { Send(inPacket, mLocalizable->get_IOConverter()); }
+
+void Value_string::Send(I_PacketSnd* inPacket, I_Converter* inConverter) const {
     StCountedValue const counted(inPacket);
-    if (get_IsRemote())
-        To_OnClientSide(inPacket);
-    else
-        To_OnServerSide(inPacket);
-}
+    if (mBuffer.view().empty() || get_IsSingleByte()) return PutText(inPacket, mBuffer.view(), get_IsSingleByte());
+    if (get_IsRemote() || !inPacket->get_IsSingleByte()) return SendWideText(inPacket);
 
-void Value_string::To_OnClientSide(I_PacketSnd* inPacket) const { PutText(inPacket, Datum(), mIsSingleByte); }
-
-void Value_string::To_OnServerSide(I_PacketSnd* inPacket) const {
-    if (Datum().empty() || mIsSingleByte) return PutText(inPacket, Datum(), mIsSingleByte);
-    if (!inPacket->get_IsSingleByte()) return To_OnServerSide_U(inPacket, get_ByteLength());
-
-    I_Converter* converter = mLocalizable->get_IOConverter();
-    if (!converter) converter = inPacket->get_Converter();
-    int const capacity = NarrowCapacity(get_Length(), converter);
+    if (!inConverter) inConverter = inPacket->get_Converter();
+    UStringView const text = mBuffer.units();
+    int const capacity = ClampedCount(text.size() * (inConverter ? inConverter->get_MaxCharSize() : kWidestCharSize));
     ScratchBuffer narrow(static_cast<std::uint64_t>(capacity));
     char* const last =
-        mLocalizable->ConvertFromUnicode(Units(), ClampedCount(get_Length()), narrow.data(), capacity, converter);
+        mLocalizable->ConvertFromUnicode(text.data(), ClampedCount(text.size()), narrow.data(), capacity, inConverter);
     PutText(inPacket, {narrow.data(), last}, true);
 }
 
-void Value_string::To_OnServerSide_U(I_PacketSnd* inPacket, unsigned int inBytes) const {
-    I_Converter const* const converter = inPacket->get_Converter();
-    if (!converter) return PutText(inPacket, {begin(), inBytes}, false);
+void Value_string::SendWideText(I_PacketSnd* inPacket) const {
+    I_Converter const* const converter = WideTextConverter(*inPacket);
+    if (!converter) return PutText(inPacket, mBuffer.view(), false);
 
-    std::size_t const length = inBytes / sizeof(UChar);
-    int const capacity = NarrowCapacity(length, converter);
+    UStringView const text = mBuffer.units();
+    int const capacity = ClampedCount(text.size() * converter->get_MaxCharSize());
     ScratchBuffer converted(static_cast<std::uint64_t>(capacity));
     int status = kConversionDone;
-    int const written = converter->FromUnicode(converted.data(), capacity, Units(), ClampedCount(length), status);
+    int const written =
+        converter->FromUnicode(converted.data(), capacity, text.data(), ClampedCount(text.size()), status);
     CheckConversion(status, kSending);
     PutText(inPacket, {converted.data(), static_cast<std::size_t>(std::clamp(written, 0, capacity))}, false);
 }
 
-void Value_string::From(I_PacketRcv* inPacket, bool) {
-    if (get_IsRemote())
-        From_OnClientSide(inPacket);
-    else
-        From_OnServerSide(inPacket);
+void Value_string::From(I_PacketRcv* inPacket, bool) { Receive(inPacket, mLocalizable->get_IOConverter()); }
+
+void Value_string::Receive(I_PacketRcv* inPacket, I_Converter* inConverter) {
+    unsigned int const size = inPacket->GetULong();
+    if (size == 0) {
+        StoreEmptyText();
+        if (get_IsRemote()) put_IsSingleByte(inPacket->get_IsSingleByte());
+        return;
+    }
+
+    bool const isSingleByte = inPacket->GetBoolean();
+    ScratchBuffer received(size);
+    inPacket->GetData(received.data(), size);
+    std::string_view const bytes(received.data(), size);
+
+    if (!isSingleByte) {
+        ReceiveWideText(bytes, WideTextConverter(*inPacket));
+    } else if (get_IsRemote()) {
+        mBuffer.Reserve(size);
+        mBuffer.Store(bytes, true);
+    } else {
+        mBuffer.Reserve(std::uint64_t{size} * sizeof(UChar));
+        DecodeText(bytes, inConverter ? inConverter : inPacket->get_Converter());
+    }
 }
 
-void Value_string::From_OnClientSide(I_PacketRcv* inPacket) {
-    unsigned int const bytes = inPacket->GetULong();
-    if (bytes > 0) return ReceiveText(inPacket, bytes, inPacket->GetBoolean());
-    StoreEmptyText();
-    mIsSingleByte = inPacket->get_IsSingleByte();
-}
-
-void Value_string::From_OnServerSide(I_PacketRcv* inPacket) {
-    unsigned int const bytes = inPacket->GetULong();
-    if (bytes == 0) return StoreEmptyText();
-    if (!inPacket->GetBoolean()) return From_OnServerSide_U(inPacket, bytes);
-
-    Reserve(BufferSizeFor(bytes));
-    ScratchBuffer narrow(bytes);
-    inPacket->GetData(narrow.data(), bytes);
-    I_Converter* const own = mLocalizable->get_IOConverter();
-    DecodeText({narrow.data(), bytes}, own ? own : inPacket->get_Converter());
-}
-
-void Value_string::From_OnServerSide_U(I_PacketRcv* inPacket, unsigned int inBytes) {
-    I_Converter const* const converter = inPacket->get_Converter();
-    if (!converter) return ReceiveText(inPacket, inBytes, false);
-
-    ScratchBuffer received(inBytes);
-    inPacket->GetData(received.data(), inBytes);
-    ByteBuffer text(BufferSizeFor(inBytes));
-    int status = kConversionDone;
-    int const length = converter->ToUnicode(reinterpret_cast<UChar*>(text.begin()), ClampedCount(inBytes),
-                                            received.data(), ClampedCount(inBytes), status);
-    CheckConversion(status, kReceiving);
-
-    text.Resize(static_cast<std::size_t>(std::max(length, 0)) * sizeof(UChar));
-    Reserve(text.size() + sizeof(UChar));
-    CopyText(text.view(), false);
-}
-
-void Value_string::ReceiveText(I_PacketRcv* inPacket, unsigned int inBytes, bool inSingleByte) {
-    Reserve(std::uint64_t{inBytes} + sizeof(UChar));
-    mIsSingleByte = inSingleByte;
-    EndTextAt(0);
-    inPacket->GetData(begin(), inBytes);
-    EndTextAt(inBytes - inBytes % CharSize());
+void Value_string::ReceiveWideText(std::string_view inBytes, I_Converter const* inConverter) {
+    if (!inConverter) {
+        mBuffer.Reserve(inBytes.size());
+        return mBuffer.Store(inBytes, false);
+    }
+    mBuffer.Reserve(std::uint64_t{inBytes.size()} * sizeof(UChar));
+    mBuffer.EndAt(0);
+    mBuffer.Write([&](UChar* outText, unsigned int inRoom) {
+        int status = kConversionDone;
+        int const length =
+            inConverter->ToUnicode(outText, ClampedCount(inRoom), inBytes.data(), ClampedCount(inBytes.size()), status);
+        CheckConversion(status, kReceiving);
+        return outText + std::max(length, 0);
+    });
 }
 
 }  // namespace qmx

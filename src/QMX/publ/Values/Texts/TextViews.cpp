@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "QMX/publ/Util_classes/Strings/TextHooks.h"
+#include "QMX/publ/Values/Texts/QMX_Value_String.h"
 
 namespace qmx {
 
@@ -18,8 +19,8 @@ UStringView TextRange(UChar const* inBegin, UChar const* inEnd) {
 
 bool HoldsSingleByteText(I_Value const& inValue) {
     if (inValue.get_Category() != VALUE_CATEGORY::String) return false;
-    unsigned int const length = inValue.get_Length();
-    return length > 0 && length == inValue.get_ByteLength();
+    auto const* const text = dynamic_cast<Value_string const*>(&inValue);
+    return text && text->get_IsSingleByte();
 }
 
 WideText::WideText(I_Value const& inValue) {

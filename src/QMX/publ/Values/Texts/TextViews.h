@@ -17,7 +17,7 @@ inline int ClampedCount(std::size_t inCount) { return static_cast<int>(std::min<
 std::string_view TextRange(char const* inBegin, char const* inEnd);
 UStringView TextRange(UChar const* inBegin, UChar const* inEnd);
 
-/// Whether a value is text whose buffer holds 8-bit characters. Empty text is of neither kind.
+/// Whether a value is text whose buffer holds 8-bit characters.
 bool HoldsSingleByteText(I_Value const& inValue);
 
 /// A value's storage as UTF-16. Borrowed from the value, unless that holds single-byte text.

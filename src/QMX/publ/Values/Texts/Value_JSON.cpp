@@ -21,7 +21,7 @@ Json ToDocument(I_Value_Ptr inValue) {
 }  // namespace
 
 Value_JSON_null::Value_JSON_null(Value_JSON_null const& inOther) : Extends(inOther) {
-    StoreText(inOther.Datum(), inOther.get_IsSingleByte());
+    StoreText(inOther.mBuffer.view(), inOther.get_IsSingleByte());
 }
 
 I_Value_Ptr Value_JSON_null::Clone(bool inCopyData) const { return CloneText(*this, inCopyData, NatureCompare); }

@@ -25,9 +25,9 @@ void Value_text_null::ResizeChars(int inChars) {
 
 void Value_text_null::Resize(unsigned int inBytes) { FitBuffer(inBytes); }
 
-ByteBuffer Value_text_null::FitBuffer(std::uint64_t inBytes) {
+TextBuffer Value_text_null::FitBuffer(std::uint64_t inBytes) {
     if (inBytes <= mBuffer.capacity() && mBuffer.capacity() <= 2 * inBytes) return {};
-    return std::exchange(mBuffer, ByteBuffer(inBytes));
+    return std::exchange(mBuffer, TextBuffer(inBytes, get_IsSingleByte()));
 }
 
 void Value_text_null::put_String(char const* inBegin, char const* inEnd, I_Converter* inConverter) {

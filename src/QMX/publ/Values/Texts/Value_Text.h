@@ -23,7 +23,7 @@ public:
     void put_String(char const* inBegin, char const* inEnd, I_Converter* inConverter) override;
 
 protected:
-    ByteBuffer FitBuffer(std::uint64_t inBytes) override;
+    TextBuffer FitBuffer(std::uint64_t inBytes) override;
     bool AssignDatum(I_Value const& inSource) override;
 };
 
