@@ -11,9 +11,9 @@ struct DTFormat;
 
 /// A database of the engine. The same object answers `ksql::I_SqlDatabase`.
 ///
-/// What holds here holds for every engine interface: a failure is an exception of the `xException`
-/// family, a lookup that finds nothing gives null, a text returned by reference belongs to the
-/// object, and serialising concurrent calls is the engine's business.
+/// What holds here holds for every engine interface: a failure is an exception of the `xException` family, a lookup
+/// that finds nothing gives null, and serialising concurrent calls is the engine's business. A text or array returned
+/// by reference belongs to the object, which never changes it in place while others may read it.
 class I_Database : public I_Unknown {
 public:
     // Counts
@@ -44,7 +44,7 @@ public:
     virtual void setCentury1(unsigned int century) = 0;
     virtual unsigned int century2() const = 0;
     virtual void setCentury2(unsigned int century) = 0;
-    /// The date and time settings as one record, valid while the database is open.
+    /// The date and time settings as one record. Values follow it while `DatabaseManager` lists the database.
     virtual DTFormat const* dtFormat() const = 0;
 
     // State and settings

@@ -6,7 +6,8 @@
 
 namespace qmx {
 
-/// A store of key-value pairs. A key is given as a value or as a text.
+/// A store of key-value pairs. A key is given as a value or as a text. Values that the store is given or gives back may
+/// be changed afterwards, so it keeps copies.
 class I_KeyValue : public I_Storage {
 public:
     virtual smart_ptr<I_Database> get_Database() const = 0;

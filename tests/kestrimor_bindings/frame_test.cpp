@@ -1,3 +1,5 @@
+#include "QMX/publ/Util_classes/Streams/I_OStream.h"
+#include "hosts/engine/database/Database.h"
 #include "kestrimor_bindings/database/Database.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "tests/support/bindings.h"
@@ -38,6 +40,33 @@ TEST(Frame, AnInstanceFollowsWhatIsAssignedToItsBox) {
     EXPECT_TRUE(is_none(call(hollow, "create")));
     EXPECT_TRUE(is_none(box_of(db).assign(&box_of(hollow))));
     EXPECT_EQ(db.getDatabasePtr(), hollow.getDatabasePtr());
+}
+
+TEST(Frame, NoTextReachesTheEngineCutOrEmptied) {
+    Database const db = in_memory();
+    call(db, "create");
+    String const invalid = String::fromUtf8("SELECT 'caf\xE9'");
+    EXPECT_EQ(error_of(call(db, "sqlSelect", invalid)), "Invalid UTF-8 data.");
+    EXPECT_EQ(error_of(call(db, "sqlExecute", "SELECT ?", list({invalid}))), "Invalid UTF-8 data.");
+    EXPECT_EQ(error_of(call_kestrimor("Value", invalid)), "Invalid UTF-8 data.");
+}
+
+TEST(Frame, AnEngineMayKeepTheStreamOfADiagnosis) {
+    struct SlowDatabase : ::kestrimor::engine::Database {
+        SlowDatabase() : Database(qmx::kStorage_RAM) {}
+
+        bool diagnose(qmx::smart_ptr<qmx::I_OStream> report, qmx::EVerboseLevel) override {
+            stream = std::move(report);
+            stream->put("early");
+            return true;
+        }
+
+        qmx::smart_ptr<qmx::I_OStream> stream;
+    };
+    auto const engine = qmx::make_smart<SlowDatabase>();
+    EXPECT_EQ(items_of(call(Database(qmx::smart_ptr<qmx::I_Database>(engine)), "diagnose")), "true,'early'");
+    engine->stream->put(" and late");
+    EXPECT_EQ(engine->stream->get_ByteSize(), 14U);
 }
 
 }  // namespace

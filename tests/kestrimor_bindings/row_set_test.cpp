@@ -56,11 +56,15 @@ TEST(RowSet, OperatorsTakeASetOrOneIdentifierThatFits) {
 }
 
 TEST(RowSet, NoSetAtAllBecomesAnEmptyArraySet) {
-    RowSet const set(nullptr);
-    EXPECT_TRUE(kestrimor::RowSetArray::cast(set));
-    EXPECT_EQ(set.propertyValue("__len__"), 0);
-    EXPECT_EQ(set.propertyValue("kind"), 2);
-    EXPECT_EQ(items_of(RowSet(qmx::make_smart<qmx::RowSet>())), "");
+    for (Any const& set :
+         {Any(RowSet(nullptr)), Any(RowSet(qmx::make_smart<qmx::RowSet>())), call_kestrimor("RowSet")}) {
+        EXPECT_TRUE(kestrimor::RowSetArray::cast(set));
+        EXPECT_EQ(set.propertyValue("__len__"), 0);
+        EXPECT_EQ(set.propertyValue("kind"), 2);
+        EXPECT_EQ(items_of(call(set, "union", bit_set({1, 2}))), "1,2");
+        call(set, "insert", 5);
+        EXPECT_EQ(items_of(set), "5");
+    }
 }
 
 TEST(RowSet, AnIteratorIgnoresLaterChangesAndStaysExhausted) {

@@ -34,6 +34,8 @@ void Catalog::Update(Connection& connection) {
     ReadStores(connection);
     ReadTypes(connection);
     for (Table& table : tables.All()) table.Collect(*this);
+    // A rollback could bring dropped tables back.
+    if (!connection.HasUncommittedSchema()) Sweep();
     mGeneration = generation;
 }
 
@@ -48,8 +50,16 @@ void Catalog::Clear() {
     types.Replace({});
     mCommitted.names.clear();
     mCommitted.tables.Assign({});
+    Sweep();
     mGeneration = 0;
     mLastId = 0;
+}
+
+void Catalog::Sweep() {
+    tables.Sweep();
+    links.Sweep();
+    stores.Sweep();
+    types.Sweep();
 }
 
 void Catalog::ReadTables(Connection& connection) {
@@ -78,7 +88,7 @@ void Catalog::ReadTables(Connection& connection) {
         TableShape::List(connection, schema, [&](std::string_view name, std::string_view definition) {
             if (IsHidden(name)) return;
             smart_ptr<Table> table = knownAs(schema, name);
-            if (!table) table = make_smart<Table>(mDatabase, NewId(schema == "temp"));
+            if (!table) table = tables.Make(mDatabase, NewId(schema == "temp"));
             if (table->Name() != name || table->Shape().definition != definition)
                 table->Reshape(TableShape::Read(connection, schema, name, definition));
             found.push_back(std::move(table));
@@ -106,7 +116,7 @@ void Catalog::ReadLinks() {
 
             std::string name = LinkName(shape, key, found);
             smart_ptr<Link> link = links.Named(name);
-            if (!link) link = make_smart<Link>(mDatabase, NewId(child.get_IsTemporary()), std::move(name));
+            if (!link) link = links.Make(mDatabase, NewId(child.get_IsTemporary()), std::move(name));
             link->Redefine(std::move(definition));
             found.push_back(link);
         }
@@ -119,7 +129,7 @@ void Catalog::ReadStores(Connection& connection) {
     for (std::string const schema : kSchemas) {
         for (StoreDefinition& definition : KeyValueStore::ReadAll(connection, schema)) {
             smart_ptr<KeyValueStore> store = stores.Named(definition.name);
-            if (!store) store = make_smart<KeyValueStore>(mDatabase, NewId(schema == "temp"), definition.name);
+            if (!store) store = stores.Make(mDatabase, NewId(schema == "temp"), definition.name);
             store->Redefine(std::move(definition));
             found.push_back(store);
         }
@@ -131,7 +141,7 @@ void Catalog::ReadTypes(Connection& connection) {
     std::vector<smart_ptr<Type>> found;
     for (TypeDefinition& definition : Type::ReadAll(connection)) {
         smart_ptr<Type> type = types.FindIf([&](Type const& known) { return known.get_Id() == definition.id; });
-        if (!type) type = make_smart<Type>(mDatabase, definition.id);
+        if (!type) type = types.Make(mDatabase, definition.id);
         type->Redefine(std::move(definition));
         found.push_back(type);
     }

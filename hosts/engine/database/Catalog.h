@@ -33,10 +33,12 @@ private:
     struct Committed {
         /// Those of "main" and "temp".
         std::array<std::int64_t, 2> schemaVersions{};
-        MemberList<qmx::I_Table, Table> tables;
+        MemberView<qmx::I_Table, Table> tables;
         std::vector<std::string> names;
     };
 
+    /// Deletes what was dropped, unless somebody holds it.
+    void Sweep();
     void ReadTables(Connection& connection);
     void ReadLinks();
     void ReadStores(Connection& connection);

@@ -59,10 +59,7 @@ Database::Database(EStorageType storage)
     mSettings.journalFolder = UndefinedLocation();
 }
 
-Database::~Database() {
-    // The catalog's lists take and drop references to the database while they are emptied.
-    AddRef();
-}
+Database::~Database() = default;
 
 unsigned Database::Release() const {
     for (unsigned count = mReferences; count > 1;) {

@@ -3,9 +3,10 @@
 #include <sys/single_threaded.h>
 
 #include <atomic>
-#include <cstdint>
+#include <memory>
 #include <ranges>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "QMX/publ/Base/Array.h"
@@ -14,79 +15,69 @@
 
 namespace kestrimor::engine {
 
-/// An object that cannot live without its owner: a table of a database, a field of a table.
-/// Those who hold a member share one reference to its owner, so whoever holds a field keeps its table and
-/// its database alive. An entry of a `MemberList` keeps only the member.
+/// A count of references that uses atomic instructions only once the process has a second thread.
+class ReferenceCount {
+public:
+    unsigned Value() const { return mValue.load(std::memory_order_acquire); }
+    unsigned Increment() { return Add(1); }
+    unsigned Decrement() { return Add(-1u); }
+
+private:
+    unsigned Add(unsigned amount) {
+        if (!__libc_single_threaded) return mValue += amount;
+        unsigned const sum = mValue.load(std::memory_order_relaxed) + amount;
+        mValue.store(sum, std::memory_order_relaxed);
+        return sum;
+    }
+
+    std::atomic<unsigned> mValue = 0;
+};
+
+/// A part of an owner that makes it and deletes it: a table of a database, a field of a table.
+/// Whoever holds a member also holds its owner.
 template <class... Interfaces>
 class Member : public qmx::Implements<Interfaces...> {
 public:
     unsigned AddRef() const override {
-        std::uint64_t const counts = Add(kHolder);
-        if (Holders(counts) == 1) mOwner.AddRef();
-        return Total(counts);
+        unsigned const holders = mHolders.Increment();
+        if (holders == 1) mOwner.AddRef();
+        return holders;
     }
 
-    // Inlined, the deletion makes compilers warn about uses that the count rules out.
-    [[gnu::noinline]] unsigned Release() const override {
+    unsigned Release() const override {
+        // Once nobody holds this object, it may be deleted at any time.
         qmx::I_Unknown const& owner = mOwner;
-        std::uint64_t const counts = Add(-kHolder);
-        if (counts == 0) delete this;
-        if (Holders(counts) == 0) owner.Release();
-        return Total(counts);
+        unsigned const holders = mHolders.Decrement();
+        if (holders == 0) owner.Release();
+        return holders;
     }
 
-    unsigned get_RefsCount() const override { return Total(mCounts); }
+    unsigned get_RefsCount() const override { return mHolders.Value(); }
 
-    /// For `MemberList`: one holder's reference becomes that of an entry, and back.
-    void Enlist() const {
-        Add(kEntry);
-        Release();
-    }
-
-    void Delist() const {
-        AddRef();
-        Add(-kEntry);
-    }
+    /// Whether the owner still has this member.
+    bool IsListed() const { return mIsListed; }
+    void SetListed(bool listed) { mIsListed = listed; }
 
 protected:
     explicit Member(qmx::I_Unknown const& owner) : mOwner(owner) {}
 
-    /// For the destructor of a member that owns members itself; see `MemberList`.
-    void KeepCountAboveZero() const { Add(kHolder); }
-
 private:
-    static constexpr std::uint64_t kHolder = 1;
-    static constexpr std::uint64_t kEntry = std::uint64_t{1} << 32;
-
-    static unsigned Holders(std::uint64_t counts) { return static_cast<unsigned>(counts % kEntry); }
-    static unsigned Total(std::uint64_t counts) { return Holders(counts) + static_cast<unsigned>(counts / kEntry); }
-
-    /// Returns the new counts. Until the process starts a second thread, a plain load and store will do.
-    std::uint64_t Add(std::uint64_t amount) const {
-        if (!__libc_single_threaded) return mCounts += amount;
-        std::uint64_t const counts = mCounts.load(std::memory_order_relaxed) + amount;
-        mCounts.store(counts, std::memory_order_relaxed);
-        return counts;
-    }
-
     qmx::I_Unknown const& mOwner;
-    mutable std::atomic<std::uint64_t> mCounts = 0;
+    mutable ReferenceCount mHolders;
+    bool mIsListed = false;
 };
 
-/// An array of members that does not keep their owner alive.
-///
-/// Somebody else must hold the owner while the list changes. An owner's destructor therefore raises its
-/// own count first, or emptying the list would destroy it again.
+/// Members in an array that their owner can lend. It does not hold them, or the owner would hold itself.
 template <class Interface, class Object>
-class MemberList {
+class MemberView {
 public:
     using Array = qmx::ArrayOfSmartPtrs<qmx::smart_ptr<Interface>>;
     using Holders = std::vector<qmx::smart_ptr<Object>>;
 
-    MemberList() = default;
-    MemberList(MemberList const&) = delete;
-    MemberList& operator=(MemberList const&) = delete;
-    ~MemberList() { Clear(); }
+    MemberView() = default;
+    MemberView(MemberView const&) = delete;
+    MemberView& operator=(MemberView const&) = delete;
+    ~MemberView() { Clear(); }
 
     Array const* Lent() const { return &mArray; }
     unsigned Count() const { return mArray.get_Count(); }
@@ -128,29 +119,47 @@ public:
         return FindIf([candidate](Interface const& member) { return &member == candidate; });
     }
 
-    void Assign(Holders const& objects) {
-        mArray.Reserve(static_cast<unsigned>(objects.size()));
+    void Assign(Holders const& members) {
+        mArray.Reserve(static_cast<unsigned>(members.size()));
         Clear();
-        for (auto const& object : objects) {
-            mArray.AddItem(object);
-            object->Enlist();
+        for (auto const& member : members) {
+            mArray.AddItem(member);
+            member->Release();
         }
-    }
-
-    /// As `Assign`, and tells those who are no longer listed that they were dropped.
-    void Replace(Holders const& objects) {
-        for (Object& object : All()) object.SetDropped(true);
-        for (auto const& object : objects) object->SetDropped(false);
-        Assign(objects);
     }
 
 private:
     void Clear() {
-        for (Object const& object : All()) object.Delist();
+        for (auto& entry : mArray) static_cast<void>(entry.detach());
         mArray.SetItemsCount(0);
     }
 
     Array mArray;
+};
+
+/// The members of one kind that an owner has, and those that it had and others still hold.
+template <class Interface, class Object>
+class MemberList : public MemberView<Interface, Object> {
+public:
+    /// Makes a member, which `Replace` can list.
+    template <class Made = Object, class... Arguments>
+    Object* Make(Arguments&&... arguments) {
+        return mMembers.emplace_back(std::make_unique<Made>(std::forward<Arguments>(arguments)...)).get();
+    }
+
+    void Replace(typename MemberList::Holders const& members) {
+        this->Assign(members);
+        for (auto const& member : mMembers) member->SetListed(false);
+        for (auto const& member : members) member->SetListed(true);
+    }
+
+    /// Deletes the members that are neither listed nor held.
+    void Sweep() {
+        std::erase_if(mMembers, [](auto const& member) { return !member->IsListed() && member->get_RefsCount() == 0; });
+    }
+
+private:
+    std::vector<std::unique_ptr<Object>> mMembers;
 };
 
 }  // namespace kestrimor::engine

@@ -19,12 +19,11 @@ public:
     smart_ptr<qmx::I_Database> get_Database() const override { return &mDatabase; }
 
     std::string const& Name() const { return mName; }
-    void SetDropped(bool dropped) { mIsDropped = dropped; }
 
     bool IsAlive() const {
         Lock const lock = mDatabase.Locked();
         mDatabase.Schema();
-        return !mIsDropped;
+        return this->IsListed();
     }
 
     /// Also brings this object up to date with the schema.
@@ -52,7 +51,6 @@ private:
     int const mId;
     std::string mName;
     String mPublicName;
-    bool mIsDropped = false;
 };
 
 /// A link or a key-value store: part of its database's file, and open as long as that is.

@@ -27,7 +27,14 @@ smart_ptr<Cursor> Cursor::Make(Database& database, std::string_view sql, std::sp
     return cursor;
 }
 
-Cursor::Cursor(Database& database, std::string_view sql) : Records(database, 0), mQuery(FromUtf8(sql)) {}
+Cursor::Cursor(Database& database, std::string_view sql)
+    : Records(database, 0), mHeldDatabase(&database), mQuery(FromUtf8(sql)) {}
+
+unsigned Cursor::Release() const {
+    unsigned const holders = Records::Release();
+    if (holders == 0) delete this;
+    return holders;
+}
 
 Cursor::~Cursor() { mDatabase.ForgetCursor(this); }
 
@@ -67,11 +74,12 @@ void Cursor::Describe(Command const& command) {
         auto const origin = stored ? engine::Field::Origin{table->get_Id(), stored->get_Id()} : engine::Field::Origin();
 
         // An outer join gives NULL even for a column that stores none, so every field is nullable.
-        auto const field = make_smart<engine::Field>(mDatabase, *this, static_cast<unsigned short>(column + 1), origin);
+        smart_ptr<engine::Field> const field =
+            mFields.Make(mDatabase, *this, static_cast<unsigned short>(column + 1), origin);
         field->Redefine({.name = command.ColumnName(column), .declaredType = std::move(source.declaredType)});
         fields.push_back(field);
     }
-    mFields.Assign(fields);
+    mFields.Replace(fields);
 }
 
 std::optional<std::int64_t> Cursor::Fetch(Seek seek, std::int64_t from) {

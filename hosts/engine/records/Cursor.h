@@ -27,6 +27,9 @@ public:
     Cursor(Database& database, std::string_view sql);
     ~Cursor() override;
 
+    /// Only its holders own a cursor.
+    unsigned Release() const override;
+
     // I_Cursor
 
     bool get_IsReadOnly() const override { return true; }
@@ -102,6 +105,7 @@ private:
     void Keep(CellView const& cell);
     void Describe(Command const& command);
 
+    smart_ptr<Database> const mHeldDatabase;
     String const mQuery;
     std::vector<String> mTableNames;
     /// Record after record; the texts and blobs lie in `mBytesOfCells`.

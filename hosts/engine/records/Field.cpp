@@ -36,7 +36,6 @@ smart_ptr<I_Value> Field::NewValueOf(CellView const& cell) const {
 }
 
 void Field::Load(CellView const& cell) {
-    mIsDirty = false;
     if (mValue && mValue->get_Type() == ValueTypeFor(cell)) return Store(cell, *mValue);
     mCell = CopyOf(cell);
     mValue.reset();
@@ -50,7 +49,7 @@ void Field::Change(Cell const& cell) {
     Lock const lock = mDatabase.Locked();
     CheckWritable();
     Load(ViewOf(cell));
-    mIsDirty = true;
+    put_IsDirty(true);
 }
 
 unsigned Field::get_Type() const {
@@ -116,9 +115,7 @@ smart_ptr<I_Value> Field::get_Value(EValueAccess) {
 }
 
 void Field::put_IsDirty(bool dirty) {
-    Lock const lock = mDatabase.Locked();
     if (dirty) CheckWritable();
-    mIsDirty = dirty;
 }
 
 unsigned Field::get_DataLength() const {

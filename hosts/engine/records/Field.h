@@ -29,9 +29,9 @@ public:
     std::string const& Name() const { return mColumn.name; }
     Column const& Definition() const { return mColumn; }
     void Redefine(Column column);
-    void SetDropped(bool dropped) { mIsDropped = dropped; }
-    /// Replaces the buffered datum by one that is not dirty.
-    void Load(CellView const& cell);
+    /// Shows a datum as it was read.
+    virtual void Load(CellView const& cell);
+    /// What the field shows.
     Cell Buffered() const;
 
     // I_Field: definition
@@ -82,7 +82,7 @@ public:
     void Assign(qmx::I_Field* other) override { SetValue(other ? other->get_Value() : nullptr); }
     void AssignDefault() override { Change(Default()); }
     void SetBlank(qmx::EValueAccess) override { AssignDefault(); }
-    bool get_IsDirty() const override { return mDatabase.Read(mIsDirty); }
+    bool get_IsDirty() const override { return false; }
     void put_IsDirty(bool dirty) override;
 
     // I_FldBlob
@@ -95,9 +95,10 @@ public:
     Cell Default() const;
 
 protected:
+    /// A new value object that holds the cell.
+    smart_ptr<I_Value> NewValueOf(CellView const& cell) const;
     /// Throws unless the field can be changed.
     virtual void CheckWritable() const;
-    bool IsDropped() const { return mIsDropped; }
 
     Database& mDatabase;
 
@@ -105,7 +106,6 @@ private:
     void Change(Cell const& cell);
     /// The type of the value object that can hold the cell.
     unsigned ValueTypeFor(CellView const& cell) const;
-    smart_ptr<I_Value> NewValueOf(CellView const& cell) const;
 
     qmx::I_Table& mTable;
     unsigned short const mId;
@@ -116,12 +116,10 @@ private:
     String mMethodText;
     String mDefaultExpression;
     std::atomic<bool> mIndexHashed = false;
-    bool mIsDropped = false;
 
-    /// The datum is in the cell until somebody asks for the value object, which may be changed from then on.
+    /// The datum is in the cell until somebody asks for the value object, which its holders may change at any time.
     Cell mCell;
     smart_ptr<I_Value> mValue;
-    bool mIsDirty = false;
 };
 
 }  // namespace kestrimor::engine

@@ -16,8 +16,6 @@ enum class Seek { kFirst, kLast, kAfter, kBefore, kAt };
 template <class Interface>
 class Records : public SchemaObject<Interface> {
 public:
-    ~Records() override { this->KeepCountAboveZero(); }
-
     bool get_IsSystem() const override { return false; }
 
     // Kept for the caller to read back; SQLite has no use for them.

@@ -97,13 +97,21 @@ void Table::Reshape(TableShape shape) {
     for (Column const& column : shape.columns) {
         if (column.name == kPlaceholderColumn) continue;
         smart_ptr<engine::Field> field = mFields.Named(column.name);
-        if (!field) field = make_smart<TableField>(mDatabase, *this, ++mLastFieldId);
+        if (!field) field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
         field->Redefine(column);
         fields.push_back(field);
     }
     mFields.Replace(fields);
+    mFields.Sweep();
     SetName(shape.name);
     mShape = std::move(shape);
+}
+
+void Table::SetListed(bool listed) {
+    Records::SetListed(listed);
+    if (listed) return;
+    mLinks.Assign({});
+    mStores.Assign({});
 }
 
 void Table::Collect(Catalog const& catalog) {

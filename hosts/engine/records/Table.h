@@ -25,6 +25,8 @@ public:
     TableShape const& Shape() const { return mShape; }
     bool Is(std::string_view schema, std::string_view name) const;
     void Reshape(TableShape shape);
+    /// A table that is no longer listed has no links and key-value stores either.
+    void SetListed(bool listed);
     /// Picks this table's links and key-value stores.
     void Collect(Catalog const& catalog);
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
@@ -61,6 +63,8 @@ public:
 
     // I_Table: records
 
+    /// When there is no such record, there is no current one any more, which the next edit would hit.
+    bool put_OID(long long oid) override;
     unsigned get_RecordCount() const override;
     bool IsRecordExists(unsigned recId) override;
     smart_ptr<qmx::I_RowSet> SelectAllRecords() const override;
@@ -110,8 +114,8 @@ private:
 
     TableShape mShape;
     unsigned short mLastFieldId = 0;
-    MemberList<qmx::I_Link, engine::Link> mLinks;
-    MemberList<qmx::I_KeyValue, KeyValueStore> mStores;
+    MemberView<qmx::I_Link, engine::Link> mLinks;
+    MemberView<qmx::I_KeyValue, KeyValueStore> mStores;
 };
 
 }  // namespace kestrimor::engine

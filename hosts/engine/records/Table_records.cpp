@@ -37,6 +37,13 @@ std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
     return IntegerOf(command.CellAt(0));
 }
 
+bool Table::put_OID(long long oid) {
+    Lock const lock = mDatabase.Locked();
+    if (Records::put_OID(oid)) return true;
+    StandAt(Place());
+    return false;
+}
+
 unsigned Table::get_RecordCount() const {
     Access const connection = Use();
     return static_cast<unsigned>(connection->Integer("SELECT count(*) FROM " + mShape.Sql()));
@@ -156,7 +163,7 @@ void Table::ApplyTo(I_RowSet const* selection, std::string const& sql, Row value
 
 void Table::Reread() {
     for (engine::Field& field : mFields.All()) field.put_IsDirty(false);
-    if (auto const rowid = CurrentRowid(); rowid && !put_OID(*rowid)) StandAt(rowid);
+    if (auto const rowid = CurrentRowid()) put_OID(*rowid);
 }
 
 void Table::LeaveIfDeleted() {

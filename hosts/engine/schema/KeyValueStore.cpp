@@ -20,8 +20,9 @@ smart_ptr<I_Value> Converted(smart_ptr<I_Value> const& member, unsigned type) {
     if (member->get_Type() == type || member->get_IsNull()) return member;
     if (!get_Convertor(member->get_Type(), type)) Fail("the key does not fit the store's key structure");
     smart_ptr<I_Value> converted = ConvertValue(*member, type);
-    // Two different keys must not become one.
-    if (SmartCompare(member, converted) != 0) Fail("the key does not fit the store's key structure");
+    // Two different keys must not become one: a text that is no number would be 0.
+    if (CellOf(ConvertValue(*converted, member->get_Type()).get()) != CellOf(member.get()))
+        Fail("the key does not fit the store's key structure");
     return converted;
 }
 

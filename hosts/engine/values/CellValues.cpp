@@ -4,6 +4,7 @@
 #include <climits>
 #include <cstdio>
 
+#include "QMX/publ/Values/Binaries/Value_Raw.h"
 #include "QMX/publ/Values/Buffers/ScratchBuffer.h"
 #include "QMX/publ/Values/Containers/I_ValueVariant.h"
 #include "QMX/publ/Values/Dates/I_ValueDate.h"
@@ -11,6 +12,7 @@
 #include "QMX/publ/Values/Dates/I_ValueTime.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "QMX/publ/Values/Texts/TextViews.h"
+#include "QMX/publ/Values/Texts/Value_Text.h"
 #include "QMX/publ/Values/TypeNames.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/text/Converters.h"
@@ -57,6 +59,22 @@ void StoreText(std::string_view text, I_Value& value) {
     if (value.get_Allocated() < needed) value.put_Allocated(needed);
     value.put_String(units, units + length);
 }
+
+/// Takes dates and times in the form that SQL gets, whatever their own format.
+class SqlText final : public Value_text_null {
+public:
+    SqlText() : Value_text_null(nullptr) {}
+
+protected:
+    bool AssignDatum(I_Value const& source) override {
+        switch (source.get_Category()) {
+            case VALUE_CATEGORY::Date:
+            case VALUE_CATEGORY::Time:
+            case VALUE_CATEGORY::DateTime: put_String(FromUtf8(TextOf(CellOf(&source)))); return true;
+            default: return Value_text_null::AssignDatum(source);
+        }
+    }
+};
 
 }  // namespace
 
@@ -112,6 +130,9 @@ unsigned TypeOfColumn(std::string const& declaredType) {
 }
 
 smart_ptr<I_Value> NewValue(unsigned type) {
+    if (type == kTypeText) return make_smart<SqlText>();
+    // The factory makes only the number under which a field keeps its picture.
+    if (type == kTypePicture) return make_smart<Value_picture_null>();
     smart_ptr<I_Value> value = internal::CreateValue(type, kNullableValueFlag);
     if (!value) Refuse("values of type " + std::to_string(type));
     return value;

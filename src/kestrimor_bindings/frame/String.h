@@ -18,7 +18,8 @@ public:
 
     static String fromEngineText(qmx::UStringView text);
 
-    /// The text, borrowed; it never starts at null. Throws an Error for one that is too long for the engine.
+    /// The text, borrowed; it never starts at null. Throws an Error for invalid UTF-8 and for a
+    /// text that is too long for the engine.
     qmx::UStringView engineText() const;
     /// A copy of that. Needs an installed engine.
     qmx::String toEngineString() const { return qmx::String(engineText()); }

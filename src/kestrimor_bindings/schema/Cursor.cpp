@@ -5,6 +5,7 @@
 #include "kestrimor_bindings/values/to_script.h"
 #include "qmx_engine_interfaces/I_Field.h"
 #include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/protocols/collections/sequence_search.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/module/module_builder.h"
@@ -22,10 +23,14 @@ constexpr auto engine = engine_member<&Cursor::getCursorPtr, Member>;
 Record current_record(I_Cursor& cursor) {
     HashMap<Union<Integer, quor::String>, Any> record;
     auto& entries = *record.object_if<internal::object_value_hash_map>();
-    int64_t position = 0;
-    for (qmx::smart_ptr<qmx::I_Field> const& field : *cursor.get_Fields()) {
+    // Computing a value may change the schema, and with it the lent list.
+    auto const field_at = [&](uint32_t position) {
+        auto const* fields = cursor.get_Fields();
+        return position < fields->get_Count() ? (*fields)[position] : nullptr;
+    };
+    for (uint32_t position = 0; qmx::smart_ptr<qmx::I_Field> const field = field_at(position); ++position) {
         Any const value = to_script_value(field->get_Value().get());
-        entries.insert_unsafe(position++, value);
+        entries.insert_unsafe(position, value);
         if (qmx::String const& name = field->get_Name(); name.length() != 0) entries.insert_unsafe(String(name), value);
     }
     return internal::as_handle<Record>(std::move(record));
@@ -38,12 +43,30 @@ Result<Record> move_and_read(Cursor const& self, I_Cursor& cursor, script_index 
 
 Integer record_count(Cursor const& self) { return Integer(self.getCursorPtr()->get_RecordCount()); }
 
+// The searches of `I_Sequence`, except that a record that cannot be read ends them with its Error.
+
+template <internal::search_direction Direction>
+int64_t search(Cursor const& self, Any const& item, int64_t from) {
+    auto const record_at = [&](int64_t index) { return self.at(index).unwrap(); };
+    return internal::search_positions(record_count(self).value(), record_at, item, from, Direction);
+}
+
+int64_t count(Cursor const& self, Any const& item) {
+    int64_t equal = 0;
+    for (int64_t index = 0, end = record_count(self).value(); index < end; ++index)
+        equal += compare_objects_value(item, self.at(index).unwrap()) == 0;
+    return equal;
+}
+
 void define_methods(internal::class_builder& c) {
     c.methods_delete<Table>({"compact", "createKeyValue", "defragment", "diagnose", "dropField", "dropKeyValue",
                              "keyValue", "keyValueByID", "link", "reindex", "repair"});
 
     c.method<&Cursor::at>("at").overrides<Sequence>();
     c.method<&Cursor::atOr>("atOr").overrides<Sequence>();
+    c.method<&count>("count").overrides<Sequence>();
+    c.method<&search<internal::search_direction::forward>>("indexOf").overrides<Sequence>().defaults(0);
+    c.method<&search<internal::search_direction::backward>>("lastIndexOf").overrides<Sequence>().defaults(-1);
     c.method<engine<&I_Cursor::DropRecord>>("dropRecord").doc("Delete current record.");
     c.method<engine<&I_Cursor::FirstRecordODBC>>("firstRecordODBC");
     c.method<engine<&I_Cursor::LastRecordODBC>>("lastRecordODBC");

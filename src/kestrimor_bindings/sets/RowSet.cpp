@@ -24,7 +24,12 @@ qmx::smart_ptr<I_RowSet> expendable(RowSet const& set) {
     return rows->get_Kind() == qmx::kArraySet && !rows->get_IsSorted() ? rows->Clone(true) : rows;
 }
 
+/// Whether there is a set to change: a row set may wrap nothing.
+bool wraps_set(qmx::smart_ptr<I_RowSet> const& rows) { return rows && rows->get_Set(); }
+
 struct RowSet_Impl {
+    static RowSet init() { return RowSet(nullptr); }
+
     /// Not bound as a member function, which `RowSetArray` could not override.
     static RowSet clone(RowSet const& self) { return self.clone(); }
 
@@ -82,6 +87,7 @@ void define_class(internal::class_builder& c) {
     using Set = I_Set<Integer>;
     c.parent_module(kModule).extends<I_Cloneable, I_RuntimeOnly, MutableSet>().fields(RowSet::$_set);
 
+    c.method<&Impl::init>(Any::$__init__).independent();
     c.method<&Impl::clone>("clone").overrides<I_Cloneable>();
     c.method<&Impl::clone>("deepClone").overrides<I_Cloneable>();
     c.method<engine<&I_RowSet::Clear>>("clear").overrides<MutableSet>();
@@ -124,7 +130,7 @@ internal::class_registration const registrations[] = {
 constinit internal::native_class RowSet::definition{kCast, {.name = "RowSet", .define = define_class}};
 
 RowSet::RowSet(qmx::smart_ptr<qmx::I_RowSet> rows)
-    : engine_handle(!rows || rows->get_Kind() == qmx::kArraySet ? RowSetArray::definition : definition,
-                    rows ? rows : qmx::MakeNewRowSet(qmx::make_smart<qmx::ArraySet>())) {}
+    : engine_handle(!wraps_set(rows) || rows->get_Kind() == qmx::kArraySet ? RowSetArray::definition : definition,
+                    wraps_set(rows) ? rows : qmx::MakeNewRowSet(qmx::make_smart<qmx::ArraySet>())) {}
 
 }  // namespace quor::kestrimor

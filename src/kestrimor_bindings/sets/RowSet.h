@@ -12,8 +12,9 @@ class RowSet : public engine_handle<RowSet, qmx::I_RowSet, I_MutableSet<Integer>
 public:
     RowSet(internal::unchecked_t, Any value) noexcept : engine_handle(internal::unchecked, std::move(value)) {}
 
-    /// A new instance: a `RowSetArray` for an array set. Null stands for a new, empty array set, so a selection of
-    /// nothing never reaches the engine as a null one, which means every record.
+    /// A new instance: a `RowSetArray` for an array set. Null, and a row set around nothing, stand for a
+    /// new, empty array set, so a selection of nothing never reaches the engine as a null one, which means every
+    /// record.
     explicit RowSet(qmx::smart_ptr<qmx::I_RowSet> rows);
 
     qmx::smart_ptr<qmx::I_RowSet> getRowSetPtr() const { return pointer(); }

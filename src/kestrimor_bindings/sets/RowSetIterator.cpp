@@ -1,15 +1,9 @@
 #include "kestrimor_bindings/sets/RowSetIterator.h"
 
-#include "QMX/publ/Sets/ArraySet.h"
 #include "quor/core/class/builders/class_builder.h"
 
 namespace quor::kestrimor {
 namespace {
-
-qmx::smart_ptr<qmx::I_SetIterator> iterator_over_copy(qmx::I_RowSet const& rows) {
-    auto const iterator = rows.Clone(true)->MakeNewIterator();
-    return iterator ? iterator : qmx::make_smart<qmx::ArraySet>()->MakeNewIterator();
-}
 
 Any look_ahead(qmx::I_SetIterator const& iterator, bool has_moved) {
     return has_moved ? Any(*iterator) : StopIteration();
@@ -24,7 +18,7 @@ void define_class(internal::class_builder& c) {
 
 constinit internal::native_class RowSetIterator::definition{kCast, {.name = "RowSetIterator", .define = define_class}};
 
-RowSetIterator::RowSetIterator(qmx::I_RowSet const& rows) : engine_handle(iterator_over_copy(rows)) {
+RowSetIterator::RowSetIterator(qmx::I_RowSet const& rows) : engine_handle(rows.Clone(true)->MakeNewIterator()) {
     auto const iterator = pointer();
     $_next.store(*this, look_ahead(*iterator, iterator->First()));
 }

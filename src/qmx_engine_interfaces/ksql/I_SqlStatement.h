@@ -6,7 +6,8 @@
 
 namespace qmx::ksql {
 
-/// A prepared SQL statement with rows of parameter values, which stay bound until `init`.
+/// A prepared SQL statement with rows of parameter values, which stay bound until `init`. A value that is bound may be
+/// changed afterwards, so the statement keeps a copy.
 class I_SqlStatement : public I_Unknown {
 public:
     virtual String const& query() const = 0;

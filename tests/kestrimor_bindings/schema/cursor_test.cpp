@@ -1,5 +1,8 @@
 #include "kestrimor_bindings/schema/Cursor.h"
 
+#include <deque>
+#include <memory>
+
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/records/Cursor.h"
 #include "tests/support/bindings.h"
@@ -22,6 +25,36 @@ struct UpdatableCursor : engine::Cursor {
     void DropRecord() override { ++drops; }
 
     int drops = 0;
+};
+
+/// Has one record. Each value that is read gives it a new list of fields.
+struct ChangingCursor : UpdatableCursor {
+    struct Field : engine::Field {
+        Field(engine::Database& database, ChangingCursor& cursor)
+            : engine::Field(database, cursor, 1, {}), cursor(cursor) {}
+
+        qmx::smart_ptr<qmx::I_Value> get_Value() override {
+            cursor.ReplaceFields();
+            return engine::Field::get_Value();
+        }
+
+        ChangingCursor& cursor;
+    };
+
+    ChangingCursor(engine::Database& database, std::string_view sql) : UpdatableCursor(database, sql) {
+        ReplaceFields();
+    }
+
+    bool put_Position(unsigned) override { return true; }
+    qmx::ArrayOfFields const* get_Fields() override { return fields.get(); }
+
+    void ReplaceFields() {
+        fields = std::make_unique<qmx::ArrayOfFields>();
+        for (int i = 0; i < 3; ++i) fields->AddItem(&made.emplace_back(mDatabase, *this));
+    }
+
+    std::deque<Field> made;
+    std::unique_ptr<qmx::ArrayOfFields> fields;
 };
 
 class CursorBinding : public testing::Test {
@@ -87,6 +120,14 @@ TEST_F(CursorBinding, PermissionsChangesAndRefusedMovesAreTheEngines) {
     EXPECT_FALSE(call(updatable, "dropRecord"));
     EXPECT_EQ(fake->drops, 1);
     EXPECT_THAT(error_of(call(updatable, "at", 0)), HasSubstr("Index out of range"));
+    for (char const* search : {"count", "indexOf", "lastIndexOf"})
+        EXPECT_THAT(error_of(call(updatable, search, 1)), HasSubstr("Index out of range")) << search;
+}
+
+TEST_F(CursorBinding, ReadingAValueMayChangeTheFields) {
+    auto const fake = qmx::make_smart<ChangingCursor>(dynamic_cast<engine::Database&>(*db.base), "");
+    EXPECT_EQ(items_of(call(Cursor(fake), "at", 0).propertyValue("keys")), "0,1,2");
+    fake->fields.reset();
 }
 
 }  // namespace

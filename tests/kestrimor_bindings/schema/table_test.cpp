@@ -55,8 +55,9 @@ TEST_F(TableBinding, RecordsAreAddedChangedAndDeletedThroughTheFields) {
     EXPECT_EQ(rows(), "31,31;30,NULL;40,none");
 
     EXPECT_FALSE(Error::cast(table.setPropertyValue("recID", 99)));
-    call(table, "deleteRecord");
-    EXPECT_EQ(rows(), "31,31;40,none");
+    EXPECT_EQ(shown(table.propertyValue("recID")), "0");
+    EXPECT_TRUE(Error::cast(call(table, "deleteRecord")));
+    EXPECT_EQ(rows(), "31,31;30,NULL;40,none");
 }
 
 TEST_F(TableBinding, NavigationReadsEachRecordAsPlainValues) {

@@ -40,9 +40,9 @@ enum InterfaceID : unsigned {
 
 /// The root of the foundation's interfaces: an object that counts its references.
 ///
-/// A new object has the count 0; the first `smart_ptr` that takes it owns it. An object that was
-/// never referenced (one on the stack, or a member) is destroyed by whoever made it. References may
-/// be added and dropped from any thread. Classes get these operations from `Implements`.
+/// A new object has the count 0; the first `smart_ptr` that takes it owns it. An object that was never referenced (one
+/// on the stack, or a member) is destroyed by whoever made it. References may be added and dropped from any thread, and
+/// added under a spin lock: `AddRef` must not wait or call the runtime. Classes get all this from `Implements`.
 class I_Unknown {
 public:
     virtual ~I_Unknown() = default;

@@ -128,7 +128,7 @@ public:
 
 namespace ksql {
 
-/// A failure of the SQL layer. Codes of the group `kErrSql` carry their message as first parameter.
+/// A failure of the SQL layer. Codes 0x50000 to 0x50FFF show their first parameter, others need `gpFormatErrorMessage`.
 class xKSQLException : public xException {
 public:
     using xException::xException;

@@ -24,7 +24,7 @@ I_Value* CreateValueMoney(bool inNullable, void* inUnused1 = nullptr, void* inUn
 I_Value* CreateValueFloat(bool inNullable, void* inPrecision = nullptr, void* inScale = nullptr);
 I_Value* CreateValueDouble(bool inNullable, void* inPrecision = nullptr, void* inScale = nullptr);
 
-// The `I_Database`, which may be null, gives the format and must outlive the value.
+// The `I_Database`, which may be null, gives the format for as long as it is registered as open.
 I_Value* CreateValueDate(bool inNullable, void* inDatabase = nullptr, void* inUnused2 = nullptr);
 I_Value* CreateValueTime(bool inNullable, void* inDatabase = nullptr, void* inUnused2 = nullptr);
 I_Value* CreateValueDateTime(bool inNullable, void* inDatabase = nullptr, void* inUnused2 = nullptr);
@@ -44,7 +44,7 @@ I_Value* CreateValueJSONB(bool inNullable, void* inUnused1 = nullptr, void* inUn
 I_Value* CreateValueFixedBinary(bool inNullable, void* inCapacity = nullptr, void* inUnused2 = nullptr);
 I_Value* CreateValueVarBinary(bool inNullable, void* inCapacity = nullptr, void* inUnused2 = nullptr);
 
-// The `I_Database`, which may be null, serves the dates and times inside. A variant borrows it.
+// The `I_Database`, which may be null, serves the dates and times inside. An array keeps it alive.
 I_Value* CreateValueVariant(bool inNullable, void* inDatabase = nullptr, void* inUnused2 = nullptr);
 I_Value* CreateValueArray(bool inNullable, void* inDatabase = nullptr, void* inUnused2 = nullptr);
 

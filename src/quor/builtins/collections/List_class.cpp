@@ -40,15 +40,15 @@ Result<None> extend_with_coercion(Self const& self, object_value_list& list, I_I
     Result<List_Generic> const source = as_list(items);
     if (source.isError()) return source.error();
     auto const raw = raw_list_value(source);
-    if (!raw) return Error("[{}::extend] An invalid object: {}."_string.arg(class_of(self).name(), items));
+    if (!raw) return Error("[{}::extend] An invalid object: {}."_string.arg(class_of(self).name(), quoted(items)));
 
     Type const element = self.elementsType();
     Any const predicate = Type::$_predicate.raw(element);
     value_vector added = raw->copy_and_load_items();
     for (Any& item : added) {
         if (!iterator_item_validate_convert(item, predicate, element))
-            return Error(
-                "[{}::extend] An object doesn't match the type-mask: {}."_string.arg(class_of(self).name(), item));
+            return Error("[{}::extend] An object doesn't match the type-mask: {}."_string.arg(class_of(self).name(),
+                                                                                              quoted(item)));
     }
     return unless_frozen(list.extend(std::move(added)));
 }

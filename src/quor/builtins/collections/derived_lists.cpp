@@ -19,7 +19,7 @@ Result<None> check_swap_is_own(object_value_class const& cls) {
 Any make_list(Type const& element, I_Iterable_Generic const& source) {
     value_vector items;
     Result<None> const walk = gather_matching(source, element, items, [&](Any const& item) {
-        return Error("[List<{}>] The item type is incompatible: {}."_string.arg(element.name(), item));
+        return Error("[List<{}>] The item type is incompatible: {}."_string.arg(element.name(), quoted(item)));
     });
     return walk.isError() ? Any(walk) : object_value_list::create(std::move(items), element);
 }

@@ -36,7 +36,8 @@ Any read(Any const& object, meta_field_untyped field, access form) {
             return std::nullopt;
         },
         [&](Any const& last) -> Any {
-            return Error("A field not found: {}.{}, in {}."_string.arg(class_name_of(last), field.name(), last));
+            return Error(
+                "A field not found: {}.{}, in {}."_string.arg(class_name_of(last), field.name(), quoted(last)));
         });
 }
 

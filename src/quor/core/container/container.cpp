@@ -60,7 +60,7 @@ Any deep_clone_items(object_value const& container, std::span<Any> items, char c
         item = loaded(std::move(item));
         if (Error error = raw_error(item)) return error;
         I_Cloneable const cloneable = I_Cloneable::cast(item);
-        if (!cloneable) return Error(String(refusal).arg(is_map ? Any(display(item)) : item));
+        if (!cloneable) return Error(String(refusal).arg(is_map ? short_display(item) : quoted(item)));
         item = cloneable.deepClone().evaluate();
         if (is_error_result(item)) return item;
     }

@@ -102,8 +102,8 @@ value_vector object_value_sequence::slice_items(int64_t start, int64_t end) cons
     return slice_of(items_unsafe(), start, end);
 }
 
-value_vector object_value_sequence::copy_and_load_items() const {
-    value_vector items = copy_items_unsafe();
+value_vector object_value_sequence::copy_and_load_items(int64_t limit) const {
+    value_vector items = slice_items(0, limit);
     for (size_t i = 0; i < items.size(); ++i)
         if (items[i].is(object_kind::external)) items[i] = load_item(i, std::move(items[i]));
     return items;

@@ -39,8 +39,8 @@ public:
     /// A snapshot of the items as they are stored.
     value_vector copy_items_unsafe() const;
 
-    /// A snapshot with external items loaded. A failed load leaves its Error in that place.
-    value_vector copy_and_load_items() const;
+    /// A snapshot of the first items with external ones loaded. A failed load leaves its Error in that place.
+    value_vector copy_and_load_items(int64_t limit = INT64_MAX) const;
 
     /// The caller holds the lock, or is alone with the object.
     virtual std::span<Any> items_unsafe() const noexcept = 0;

@@ -81,8 +81,9 @@ public:
     bool unwatch(Any const& watcher) noexcept;
     value_vector watchers() const;
 
-    /// Keeps a value alive for as long as this object lives, because native code points into it.
+    /// Keeps a value alive because native code points into it: until the object dies, or has kept `kMaxKept` more.
     void keep(Any value);
+    static constexpr size_t kMaxKept = 64;
 
     /// The value that was kept last; empty when there is none.
     Any latest_kept() const noexcept;

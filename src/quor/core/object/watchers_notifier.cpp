@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "quor/builtins/lazy/object_value_computed.h"
 #include "quor/builtins/objects/notification.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/container/container.h"
+#include "quor/core/object/MessageId.h"
 #include "quor/core/object/dynamic_members.h"
 #include "quor/core/object/object_value_instance.h"
+#include "quor/core/object/object_value_weak_ref.h"
 
 namespace quor::internal {
 namespace {
@@ -45,7 +48,21 @@ void watchers_notifier::copy_listeners_of(object_value const& object) noexcept {
     }
 }
 
-void watchers_notifier::notify_unsafe(Any const& message, Any const& extra) const {
+void watchers_notifier::collect_dependents(std::vector<Any>& values) const {
+    for (Any const& watcher : watchers_) {
+        auto const* reference = watcher.object_if<object_value_weak_ref>();
+        if (Any value = reference ? reference->resolve() : Any()) values.push_back(std::move(value));
+    }
+}
+
+void watchers_notifier::outdate_dependents(Any const& message) const {
+    std::vector<Any> values;
+    collect_dependents(values);
+    if (!values.empty())
+        object_value_computed::sources_sent(MessageId(Integer::cast(message).value()), std::move(values));
+}
+
+void watchers_notifier::call_watchers(Any const& message, Any const& extra) const {
     for (Any const& owner : owners_) tell_owner(owner, *object_, message, extra);
 
     borrowed_arguments const arguments(message, extra);

@@ -112,6 +112,7 @@ void define_json_array(class_builder& c) {
 
 }  // namespace
 
-constinit native_class JsonArray::definition{kCast, {.name = "JsonArray", .define = define_json_array}};
+constinit native_class JsonArray::definition{
+    kCast, {.name = "JsonArray", .define = define_json_array, .print_beginning = &print_json_beginning}};
 
 }  // namespace quor

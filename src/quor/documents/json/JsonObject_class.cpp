@@ -150,6 +150,7 @@ void define_json_object(class_builder& c) {
 
 }  // namespace
 
-constinit native_class JsonObject::definition{kCast, {.name = "JsonObject", .define = define_json_object}};
+constinit native_class JsonObject::definition{
+    kCast, {.name = "JsonObject", .define = define_json_object, .print_beginning = &print_json_beginning}};
 
 }  // namespace quor

@@ -53,16 +53,16 @@ object_value_hash_map::pointer raw_json_members(JsonObject const& object) {
     return {unchecked, members.is(object_kind::hash_map) ? std::move(members) : Any()};
 }
 
-value_vector json_items(JsonArray const& array) {
+value_vector json_items(JsonArray const& array, size_t limit) {
     auto const list = raw_list_value(array);
-    value_vector items = list ? list->copy_and_load_items() : value_vector();
+    value_vector items = list ? list->copy_and_load_items(limit) : value_vector();
     for (Any const& item : items) throw_if_error(item);
     return items;
 }
 
-value_pairs json_members(JsonObject const& object) {
+value_pairs json_members(JsonObject const& object, size_t limit) {
     auto const members = raw_json_members(object);
-    value_pairs pairs = members ? members->copy_and_load_pairs() : value_pairs();
+    value_pairs pairs = members ? members->copy_and_load_pairs(limit) : value_pairs();
     for (auto const& pair : pairs) throw_if_error(pair.second);
     return pairs;
 }

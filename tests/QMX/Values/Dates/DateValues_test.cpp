@@ -1,3 +1,6 @@
+#include <optional>
+
+#include "QMX/publ/Values/Containers/Value_Variant.h"
 #include "QMX/publ/Values/Dates/Value_date.h"
 #include "QMX/publ/Values/Dates/Value_datetime.h"
 #include "QMX/publ/Values/Dates/Value_time.h"
@@ -40,6 +43,22 @@ TEST(DateValues, AskTheirDatabaseForItsFormatAtEveryUse) {
     EXPECT_EQ(TextOf(clone), "07.03.2020");
     clone->put_String("1.2.2021");
     EXPECT_EQ(query<I_ValueDate>(clone)->get_Month(), 2);
+}
+
+TEST(DateValues, OutliveTheirDatabaseWithTheFormatTheyWereMadeWith) {
+    std::optional<TestDatabase> database(std::in_place);
+    (*database)->setDateFormat(kYMD);
+    I_Value_Ptr const date = new Value_date(2020, 3, 7);
+    I_Value_Ptr const bound = new Value_date(database->base);
+    I_Value_Ptr const variant = new Value_Variant(database->base);
+    bound->Assign(*date);
+    query<I_ValueVariant>(variant)->put_VariantValue(date);
+    EXPECT_EQ(TextOf(query<I_ValueVariant>(variant)->get_VariantValue()), "2020/03/07");
+
+    database.reset();
+    EXPECT_EQ(TextOf(bound->Clone(true)), "2020/03/07");
+    EXPECT_EQ(TextOf(query<I_ValueVariant>(variant->Clone(true))->get_VariantValue()), "03/07/2020");
+    EXPECT_TRUE(variant->Clone(false));
 }
 
 TEST(DateValues, TheEmptyDateStaysEmptyAsADateTime) {

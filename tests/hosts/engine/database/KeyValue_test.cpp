@@ -1,3 +1,4 @@
+#include "QMX/publ/Values/Binaries/Value_Raw.h"
 #include "QMX/publ/Values/Containers/I_ValueArray.h"
 #include "QMX/publ/Values/Containers/I_ValueCompound.h"
 #include "QMX/publ/Values/Containers/I_ValueVariant.h"
@@ -44,12 +45,14 @@ TEST(KeyValue, GivesValuesBackWithTheirTypes) {
     query<I_ValueArray>(array)->put_ValueAt(1, Long("7"));
     I_Value_Ptr const longText = internal::CreateValueOfSize(kTypeString, true, 100);
     longText->put_String(String(100, 'x', 100));
+    I_Value_Ptr const picture = new Value_picture(4);
+    picture->put_String("\x89PNG");
 
     for (I_Value_Ptr const& value :
          {ValueOf(kTypeBoolean, "true"), ValueOf(kTypeShort, "-3"), ValueOf(kTypeULLong, "18446744073709551615"),
           ValueOf(kTypeFloat, "0.1"), ValueOf(kTypeDouble, "nan"), ValueOf(kTypeMoney, "1.2345"),
           ValueOf(kTypeDateTime, "2/3/2021 4:05:06:007"), ValueOf(kTypeJSON, "[1,{\"a\":2}]"),
-          ValueOf(kTypeVarBinary, "ab"), NullValue(kTypeDate), longText, variant, array}) {
+          ValueOf(kTypeVarBinary, "ab"), NullValue(kTypeDate), longText, picture, variant, array}) {
         store->Upsert("plain", value);
         store->Upsert("nested", Compound({Long("1"), Compound({value})}));
         for (I_Value_Ptr const& back : {store->Get("plain"), MemberOf(MemberOf(store->Get("nested"), 2), 1)}) {
@@ -84,6 +87,12 @@ TEST(KeyValue, ConvertsKeysToItsStructure) {
     EXPECT_FALSE(store->Get(key));
     EXPECT_THAT([&] { store->Get(Long("1")); }, FailsWith("key structure"));
     EXPECT_THAT([&] { store->Get(Compound({ValueOf(kTypeDouble, "1.5"), Long("2")})); }, FailsWith("key structure"));
+
+    auto const numbered = db->createKeyValue("numbered", "LLong", 0);
+    numbered->Insert("-7", Long("1"));
+    EXPECT_EQ(TextOf(numbered->Get(Long("-7"))), "1");
+    for (char const* text : {"anna", "", "07", "7 ", "99999999999999999999"})
+        EXPECT_THAT([&] { numbered->Upsert(text, Long("2")); }, FailsWith("key structure")) << text;
     EXPECT_THAT([&] { db->createKeyValue("other", "Lung", 0); }, FailsWith("no such type: Lung"));
 }
 

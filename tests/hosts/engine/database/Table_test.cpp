@@ -29,6 +29,8 @@ TEST(Table, MovesOverItsRowids) {
     ASSERT_TRUE(table->PrevRecord());
     EXPECT_FALSE(table->get_Eof());
     EXPECT_FALSE(table->put_RecID(3));
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+    ASSERT_TRUE(table->put_RecID(5));
     EXPECT_EQ(RecordOf(*table), "5,Bob,40,480");
 
     table->DeleteRecord(0);
@@ -72,6 +74,28 @@ TEST(Table, UpdatesOnlyDirtyFields) {
     EXPECT_EQ(db.Rows("SELECT name, age FROM people"), "Anna,31;nobody,40;nobody,50");
 }
 
+TEST(Table, StoresWhatItsFieldsShow) {
+    TestDatabase const db(kPeople);
+    auto const table = db->table("people");
+    auto const name = table->Field("name");
+    table->FirstRecord();
+    I_Value_Ptr const kept = name->get_Value(kAccess_ForUpdate);
+    table->NextRecord();
+    EXPECT_FALSE(name->get_IsDirty());
+    for (char const* text : {"Bea", "Bee"}) {
+        kept->put_String(text);
+        EXPECT_TRUE(name->get_IsDirty());
+        table->UpdateRecord(0);
+        EXPECT_EQ(db.Rows("SELECT name FROM people"), std::string("Ann;") + text + ";Cy");
+    }
+
+    I_Value_Ptr const moment = ValueOf(kTypeDateTime, "2/3/2024 4:05:06");
+    kept->Assign(*moment);
+    EXPECT_EQ(TextOf(kept), "2024-02-03 04:05:06");
+    name->SetValue(moment);
+    EXPECT_EQ(TextOf(name->get_Value()), "2024-02-03 04:05:06");
+}
+
 TEST(Table, DeletesExactlyTheSelection) {
     auto const table = TestDatabase(kPeople)->table("people");
     table->DeleteAllRecords(Selection({}));
@@ -100,6 +124,18 @@ TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
     table->FirstRecord();
     db->compact();
     EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+}
+
+TEST(Table, OutlivesWhatItsDatabaseDropsWhileItIsHeld) {
+    TestDatabase const db("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
+    auto const table = db->table("b");
+    auto const field = table->Field("a");
+    ASSERT_EQ(table->get_Links()->get_Count(), 1u);
+    db.Run("DROP TABLE b");
+    EXPECT_EQ(db->linkCount(), 0u);
+    EXPECT_EQ(table->get_Links()->get_Count(), 0u);
+    EXPECT_EQ(field->get_Table()->get_Name(), "b");
+    EXPECT_THAT([&] { field->SetValue(nullptr); }, FailsWith("was dropped"));
 }
 
 TEST(Table, GrowsFromNoFieldsAndShrinksBackUnderAnyName) {

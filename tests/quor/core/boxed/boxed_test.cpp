@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "quor/builtins/objects/identity.h"
-#include "quor/core/boxed/pointer_with_deleter.h"
+#include "quor/capi/pointer_with_deleter.h"
 #include "quor/core/inspection/reflection.h"
 #include "tests/support/runtime.h"
 

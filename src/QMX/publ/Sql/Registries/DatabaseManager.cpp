@@ -1,5 +1,6 @@
 #include "QMX/publ/Sql/Registries/DatabaseManager.h"
 
+#include <mutex>
 #include <utility>
 
 #include "QMX/publ/Files/I_Location.h"
@@ -15,11 +16,15 @@ DatabaseManager* DatabaseManager::get_DatabaseManager() { return &Instance(); }
 void DatabaseManager::RegisterDatabase(I_Database* database) {
     StEngineLock const lock;
     if (!IsDumbDatabase(database)) registry::AddOnce(*mDatabases, database);
+    std::unique_lock const change(mOpenLock);
+    mOpen.insert(database);
 }
 
 void DatabaseManager::UnRegisterDatabase(I_Database* database) {
     StEngineLock const lock;
     mDatabases->RemoveItem(database);
+    std::unique_lock const change(mOpenLock);
+    mOpen.erase(database);
 }
 
 void DatabaseManager::RegisterDumbDatabase(smart_ptr<I_Database> database) {
@@ -30,6 +35,11 @@ void DatabaseManager::RegisterDumbDatabase(smart_ptr<I_Database> database) {
 bool DatabaseManager::IsDumbDatabase(I_Database const* database) const {
     StEngineLock const lock;
     return database && mDumbDatabase == database;
+}
+
+bool DatabaseManager::IsOpen(I_Database const* database) const {
+    std::shared_lock const lock(mOpenLock);
+    return mOpen.contains(database);
 }
 
 unsigned DatabaseManager::get_DatabaseCount() const {
@@ -77,6 +87,8 @@ void DatabaseManager::Destroy_Databases(bool remote) {
     registry::Drain(*mDatabases, [remote](I_Database& database) {
         if (database.isRemote() == remote && database.isOpen()) database.close();
     });
+    std::unique_lock const change(mOpenLock);
+    mOpen.clear();
 }
 
 bool IsProject(String const& path) {

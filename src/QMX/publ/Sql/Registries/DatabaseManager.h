@@ -1,5 +1,8 @@
 #pragma once
 
+#include <shared_mutex>
+#include <unordered_set>
+
 #include "QMX/publ/Base/Array.h"
 #include "QMX/publ/Base/Singleton.h"
 #include "qmx_engine_interfaces/I_Database.h"
@@ -8,7 +11,7 @@ namespace qmx {
 
 /// The databases that the engine has open, in the order of their registration, and one database kept
 /// apart: the dumb database. Listed databases are borrowed, and so are the results. Positions count
-/// from 1. Every operation takes the engine lock.
+/// from 1. Every operation but `IsOpen` takes the engine lock.
 class DatabaseManager : public SingletonEternal<DatabaseManager> {
 public:
     static DatabaseManager* get_DatabaseManager();
@@ -20,6 +23,10 @@ public:
     /// The manager keeps a reference to this one.
     void RegisterDumbDatabase(smart_ptr<I_Database> database);
     bool IsDumbDatabase(I_Database const* database) const;
+
+    /// Whether the database is registered, be it the dumb one. The pointer is only compared. Values ask this,
+    /// whatever locks their thread holds.
+    bool IsOpen(I_Database const* database) const;
 
     unsigned get_DatabaseCount() const;
     /// 0 for a database that is not listed.
@@ -46,6 +53,10 @@ private:
 
     smart_ptr<ArrayOfPtrs<I_Database*>> const mDatabases = make_smart<ArrayOfPtrs<I_Database*>>(10u);
     smart_ptr<I_Database> mDumbDatabase;
+
+    /// For `IsOpen`, with a lock under which nothing else is locked or called.
+    std::unordered_set<I_Database const*> mOpen;
+    mutable std::shared_mutex mOpenLock;
 };
 
 /// Whether the path has the extension of a project file.

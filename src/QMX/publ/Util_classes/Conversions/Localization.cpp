@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "QMX/publ/Base/Singleton.h"
+#include "QMX/publ/Util_classes/Strings/MissingEngine.h"
 
 namespace qmx {
 namespace {
@@ -16,11 +17,11 @@ public:
 
 namespace internal {
 
-decltype(pGetLocalizableSys_Exclusive) pGetLocalizableSys_Exclusive = nullptr;
-decltype(pGetLocalizableSys_Shared) pGetLocalizableSys_Shared = nullptr;
-decltype(pCreateConverter_void) pCreateConverter_void = nullptr;
-decltype(pCreateConverter_a) pCreateConverter_a = nullptr;
-decltype(pCreateLocale) pCreateLocale = nullptr;
+decltype(pGetLocalizableSys_Exclusive) pGetLocalizableSys_Exclusive = MissingRoutine;
+decltype(pGetLocalizableSys_Shared) pGetLocalizableSys_Shared = MissingRoutine;
+decltype(pCreateConverter_void) pCreateConverter_void = MissingRoutine;
+decltype(pCreateConverter_a) pCreateConverter_a = MissingRoutine;
+decltype(pCreateLocale) pCreateLocale = MissingRoutine;
 
 }  // namespace internal
 

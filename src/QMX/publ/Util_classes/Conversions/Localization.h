@@ -8,7 +8,7 @@
 namespace qmx {
 namespace internal {
 
-// Set once by the engine, before any of the functions below is called.
+// Set once by the engine, before any of the functions below is called; until then they throw `std::logic_error`.
 extern smart_ptr<I_Localizable> (*pGetLocalizableSys_Exclusive)();
 extern smart_ptr<I_Localizable> (*pGetLocalizableSys_Shared)();
 extern I_Converter* (*pCreateConverter_void)();

@@ -6,13 +6,13 @@
 #include <stdexcept>
 
 #include "QMX/publ/Base/Singleton.h"
+#include "QMX/publ/Util_classes/Strings/MissingEngine.h"
 
 namespace qmx {
 namespace {
 
 I_StringFactory& Factory() {
-    // Not an xException: those hold strings.
-    if (!String::sFactory) throw std::logic_error("no engine has installed a string factory");
+    if (!String::sFactory) ThrowMissingEngine();
     return *String::sFactory;
 }
 
@@ -28,6 +28,8 @@ short ToShortOrder(int order) {
 }
 
 }  // namespace
+
+void ThrowMissingEngine() { throw std::logic_error("no engine has installed a string factory"); }
 
 I_StringFactory* String::sFactory = nullptr;
 UChar const* String::sEmptyPtr = ""_u;

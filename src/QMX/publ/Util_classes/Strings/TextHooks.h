@@ -2,8 +2,8 @@
 
 #include "QMX/publ/Base/UChar.h"
 
-// The engine's routines for raw UTF-16 text. They are null until it sets them, which it does before
-// the first value, stream or property container is made.
+// The engine's routines for raw UTF-16 text. It sets them before the first value, stream or property container is made;
+// until then they throw `std::logic_error`.
 
 namespace qmx {
 

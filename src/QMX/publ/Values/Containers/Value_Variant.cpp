@@ -5,13 +5,13 @@
 
 #include "QMX/publ/Base/I_Packet.h"
 #include "QMX/publ/Base/xException.h"
+#include "QMX/publ/Sql/Registries/DatabaseManager.h"
 #include "QMX/publ/Util_classes/Conversions/StConverters.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/Buffers/ScratchBuffer.h"
 #include "QMX/publ/Values/Containers/Value_Array.h"
 #include "QMX/publ/Values/Conversion/LiteralText.h"
 #include "QMX/publ/Values/Texts/TextViews.h"
-#include "qmx_engine_interfaces/I_Database.h"
 
 namespace qmx {
 namespace {
@@ -76,6 +76,10 @@ void Value_Variant_imp::CheckSupportedTypes(unsigned int inType) {
     if (char const* const refusal = RefusalOf(inType)) throw xFeatureError(kErrFeatureNotSupported, refusal);
 }
 
+I_Database* Value_Variant_imp::OpenDatabase() const {
+    return mDatabase && DatabaseManager::get_DatabaseManager()->IsOpen(mDatabase) ? mDatabase : nullptr;
+}
+
 unsigned int Value_Variant_imp::get_VariantValueType() const {
     return HoldsNothing() ? kTypeEmpty : StorageReader(mBuffer.view()).ReadVarInt();
 }
@@ -88,7 +92,7 @@ I_Value_Ptr Value_Variant_imp::get_VariantValue() const {
     // The reader cannot be NULL, and would make up as many items as the bytes claim.
     if (type == kTypeArray && IsPackedNullArray(StorageReader(storage).ReadCountedBytes())) return nullptr;
 
-    I_Value_Ptr held = type == kTypeEmpty ? nullptr : MakeReader(type, false, mDatabase);
+    I_Value_Ptr held = type == kTypeEmpty ? nullptr : MakeReader(type, false, OpenDatabase());
     if (held) storage.ReadValue(*held);
     return held;
 }

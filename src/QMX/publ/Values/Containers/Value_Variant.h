@@ -35,19 +35,21 @@ public:
     static unsigned int From_DataType(I_PacketRcv* inPacket);
 
 protected:
-    /// The database, which may be null, serves held dates, times and arrays. It must outlive the variant.
+    /// The database, which may be null, serves held dates, times and arrays for as long as it is registered as open.
     explicit Value_Variant_imp(I_Database* inDatabase) : mDatabase(inDatabase) {}
 
     template <class Self>
     static I_Value_Ptr CloneVariant(Self const& inSource, bool inCopyData) {
         if (inCopyData) return make_smart<Self>(inSource);
-        auto clone = make_smart<Self>(inSource.mDatabase);
+        auto clone = make_smart<Self>(inSource.OpenDatabase());
         clone->put_IsRemote(inSource.get_IsRemote());
         clone->put_SingleByteStrings(inSource.get_SingleByteStrings());
         return clone;
     }
 
 private:
+    /// Null once the database is closed, for it may be gone.
+    I_Database* OpenDatabase() const;
     bool HoldsNothing() const { return mBuffer.size() == 0; }
     void Hold(unsigned int inType, I_Value const& inValue);
 

@@ -12,7 +12,7 @@ namespace {
 using namespace internal;
 
 Error error_invalid(Any const& map, char const* method, char const* part, Any const& refused) {
-    return Error("[{}::{}] Invalid {}: {}."_string.arg(class_of(map).name(), method, part, refused));
+    return Error("[{}::{}] Invalid {}: {}."_string.arg(class_of(map).name(), method, part, quoted(refused)));
 }
 
 Result<None> check_pair(Any const& map, char const* method, Any const& key, Any const& value) {

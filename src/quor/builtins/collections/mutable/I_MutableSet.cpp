@@ -14,7 +14,7 @@ using namespace internal;
 Result<None> extend_hash_set(object_value_hash_set& set, I_Iterable_Generic const& items) {
     value_vector gathered;
     Result<None> const walk = gather_keys(items, set.elements_type(), gathered, [](Any const& item) {
-        return Error("[HashSet::extend] An invalid object: {}."_string.arg(item));
+        return Error("[HashSet::extend] An invalid object: {}."_string.arg(quoted(item)));
     });
     if (walk.isError()) return walk;
     return unless_frozen(set.extend(gathered));
@@ -38,7 +38,7 @@ Result<Boolean> I_MutableSet_Generic::insert(Any const& item) const {
         Type const element = set->elements_type();
         if (I_Immutable const member = as_key(element, item))
             return borrowed<HashSet_Generic>(set)->insertChecked(member);
-        return Error("[HashSet<{}>::insert] An invalid object: {}."_string.arg(element.name(), item));
+        return Error("[HashSet<{}>::insert] An invalid object: {}."_string.arg(element.name(), quoted(item)));
     }
     if (auto* box = object_if<object_value_boxed_base>()) return box->set_insert(item);
     return $insert.dispatch(*this, item);

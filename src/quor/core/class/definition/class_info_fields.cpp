@@ -15,7 +15,7 @@ constexpr char const* kNoFieldsInExtension = "[{}::fields] Unable to add new fie
 
 void take_attributes(field_info& field, Field const& descriptor) {
     field.doc = descriptor.doc();
-    field.declared_type = field.checked_type = declared_type_cell(Field::$_type.raw(descriptor));
+    field.declared_type = Field::$_type.raw(descriptor);
     field.is_indexed = descriptor.isIndexed();
     field.initial_value = descriptor.initialValue();
     field.initializer = descriptor.initializer();
@@ -75,10 +75,9 @@ Option<Error> class_info::declare_field(DefClassEntries kind, String const& fiel
     record.is_versioned = kind == DefClassEntries::fields_versioned;
     record.is_persistent = kind != DefClassEntries::fields;
 
-    Any const type = record.declared_type.stored();
-    if (!record.is_persistent || !is_runtime_only(type)) return {};
+    if (!record.is_persistent || !is_runtime_only(record.declared_type)) return {};
     return error("[{}] Unable to use subtype of 'I_RuntimeOnly' with the persistent field: {}:{}.", field,
-                 as_handle<Type>(type).name());
+                 as_handle<Type>(record.declared_type).name());
 }
 
 Option<Error> class_info::collect_all_fields() {
