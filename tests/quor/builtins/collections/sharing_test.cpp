@@ -47,6 +47,21 @@ TEST(SharedCollections, NoThreadSeesAHalfAppliedExtend) {
     }
 }
 
+TEST(SharedCollections, ItemsCanBeReplacedWhileTheirChangesAreTold) {
+    internal::class_builder c("Numbers");
+    Any const numbers = c.extends<List<Integer>>().methods_delete<List<Integer>>({"swap"}).unwrap()();
+    List<Integer> const items[2];
+    std::thread replacer([&] {
+        for (int round = 0; round < 1000; ++round) numbers.setFieldValue("_items", items[round % 2]);
+    });
+    for (int round = 0; round < 1000; ++round) ASSERT_TRUE(succeeds(items[round % 2].append(round)));
+    replacer.join();
+
+    recorder const heard(numbers);
+    for (List<Integer> const& list : items) ASSERT_TRUE(succeeds(list.append(0)));
+    EXPECT_EQ(heard.take(), messages{"13 [500,0]"});
+}
+
 TEST(SharedGenerator, ItsFunctionCanBeReplacedWhileAnotherThreadAdvancesIt) {
     auto const giving_one = [] { return closure([one = list({1})] { return one.propertyValue("__len__"); }); };
     Generator_Generic const generator = Generator_Generic::make(giving_one());
