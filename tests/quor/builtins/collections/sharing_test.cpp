@@ -41,7 +41,10 @@ TEST(SharedCollections, NoThreadSeesAHalfAppliedExtend) {
             finished = true;
         });
         int64_t partial = 0;
-        while (!finished && partial == 0) partial = Integer::cast(row.target.propertyValue("__len__")).value() % kCount;
+        auto const excess = [](Any const& items) {
+            return Integer::cast(items.propertyValue("__len__")).value() % kCount;
+        };
+        while (!finished && partial == 0) partial = excess(row.target) + excess(call(row.target, "clone"));
         writer.join();
         EXPECT_EQ(partial, 0) << shown(row.target);
     }
