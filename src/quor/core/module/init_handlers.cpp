@@ -12,6 +12,14 @@ namespace {
 
 constinit immortal<std::vector<init_handler>> g_init_handlers;
 
+/// Whether `quor_init` has taken the handlers, and so runs no more.
+constinit bool g_is_closed = false;
+
+void add(init_handler handler) {
+    g_init_handlers->push_back(std::move(handler));
+    if (g_is_closed) helpers::log_ident_warning("A class or function registered after quor_init is ignored."_string);
+}
+
 void log_new_error(Error const& error) { log_error(error.message()); }
 
 std::vector<init_handler> take_handlers(InitLevel level) {
@@ -43,7 +51,7 @@ bool runs_out_of_memory(init_handler const& handler) noexcept {
 
 std::vector<init_handler>& init_handlers_unsafe() noexcept { return *g_init_handlers; }
 
-void add_init_handler(InitLevel level, void (*handler)()) { g_init_handlers->push_back({level, handler}); }
+void add_init_handler(InitLevel level, void (*handler)()) { add({level, handler}); }
 
 module_registration::module_registration(char const* module, void (*define)(module_builder&), InitLevel level) {
     // The builder keeps what it has not added yet, so a second run goes on where the first has failed.
@@ -55,19 +63,22 @@ module_registration::module_registration(char const* module, void (*define)(modu
         }
         builder->add_to(module);
     };
-    g_init_handlers->push_back({level, add_members});
+    add({level, add_members});
 }
 
 class_registration::class_registration(native_class& cls) {
-    g_init_handlers->push_back({INIT_CLASSES, [&cls] { cls.get(); }});
+    add({INIT_CLASSES, [&cls] { cls.get(); }});
 }
 
 void invoke_init_handlers_unsafe(InitLevel level) {
     Option<I_Callable<None>> const previous = install_logging_error_handler();
     std::vector<init_handler> handlers = take_handlers(level);
+    g_is_closed = level == INIT_ALL;
     auto const unfinished = std::ranges::find_if(handlers, runs_out_of_memory);
     static_cast<void>(Error::installErrorHandler(previous));
     if (unfinished == handlers.end()) return;
+
+    g_is_closed = false;
 
     // The registry has kept their room.
     std::move(unfinished, handlers.end(), std::back_inserter(*g_init_handlers));

@@ -48,9 +48,18 @@ TEST(StartupDeathTest, StartsSilentlyAndOnceFromManyThreads) {
     expect_in_fresh_process([] {
         add_init_handler(INIT_CLASSES, trace<'x'>);
         bool const started = on_eight_threads([](int) { return quor_init() && find_module("quor"); });
-        add_init_handler(INIT_CLASSES, trace<'y'>);
         return started && quor_init() && g_trace == "x" && !Error::installErrorHandler({});
     });
+}
+
+TEST(StartupDeathTest, IgnoresAHandlerThatComesLaterAndSaysSo) {
+    expect_in_fresh_process(
+        [] {
+            bool const started = quor_init();
+            add_init_handler(INIT_CLASSES, trace<'x'>);
+            return started && quor_init() && g_trace.empty();
+        },
+        "registered after quor_init is ignored");
 }
 
 TEST(StartupDeathTest, ShutsDownBeforeOrAfterStartUpAndAnyNumberOfTimes) {
