@@ -52,5 +52,39 @@ TEST(ThreadState, TheCurrentDatabaseBelongsToOneThreadAndIsHeldWeakly) {
     EXPECT_FALSE(current());
 }
 
+TEST(SharedValues, ThreadsTakeTurnsAtOneObjectAndAtTwo) {
+    constexpr int kRounds = 100;
+    Any const text = call_kestrimor("Value", "text"_string), other = call_kestrimor("Value", "other"_string);
+    Any const array = call_kestrimor("ValueArray");
+    Any const compound = call_kestrimor("ValueCompound", list({list({1}), 2}));
+    Any const member = call(compound, "at", 0);  // Shared with the compound.
+    Any const rows = call_kestrimor("RowSet"), more = call_kestrimor("RowSet");
+
+    // Each of the two threads has the two objects of an operation in another order.
+    auto const work = [&](Any const& a, Any const& b, Any const& left, Any const& right, int first_id) {
+        for (int round = 0; round < kRounds; ++round) {
+            call(a, "setString", "x"_string.repeated(round));
+            call(a, "assign", b);
+            call(a, "compare", b);
+            call(a, "toScriptValue");
+            call(array, "append", a);
+            call(array, "at", -1);
+            call(member, "append", round);
+            call(compound, "clone");
+            call(left, "insert", first_id + 2 * round);
+            call(left, "unionInPlace", right);
+            call(left, "union", right);
+            for (Any const& id : convert_to<I_Iterable_Generic>(right).unwrap()) static_cast<void>(id);
+        }
+    };
+    std::thread second([&] { work(other, text, more, rows, 2); });
+    work(text, other, rows, more, 1);
+    second.join();
+
+    EXPECT_EQ(array.propertyValue("__len__"), 2 * kRounds);
+    EXPECT_EQ(member.propertyValue("__len__"), 2 * kRounds + 1);
+    EXPECT_EQ(call(rows, "union", more).propertyValue("__len__"), 2 * kRounds);
+}
+
 }  // namespace
 }  // namespace quor::test

@@ -16,11 +16,10 @@ using Operand = Union<Integer, RowSet>;
 using BoxedSet = Boxed<qmx::smart_ptr<qmx::I_Set const>>;
 
 template <auto Member>
-constexpr auto engine = engine_member<&RowSet::getRowSetPtr, Member>;
+constexpr auto engine = engine_member<&RowSet::inTurn, Member>;
 
 /// The engine sorts the array sets that it combines, and their order is a script's to keep.
-qmx::smart_ptr<I_RowSet> expendable(RowSet const& set) {
-    qmx::smart_ptr<I_RowSet> rows = set.pointer();
+qmx::smart_ptr<I_RowSet> expendable(qmx::smart_ptr<I_RowSet> const& rows) {
     return rows->get_Kind() == qmx::kArraySet && !rows->get_IsSorted() ? rows->Clone(true) : rows;
 }
 
@@ -35,17 +34,20 @@ struct RowSet_Impl {
 
     template <auto Change>
     static bool change(RowSet const& self, uint32_t id) {
-        (self.pointer().get()->*Change)(id);
+        (self.inTurn().get()->*Change)(id);
         return true;
     }
 
     /// One of the eight operations of the algebra. Those without a result change `self`.
     template <auto Operation>
     static auto combine(RowSet const& self, RowSet const& other) {
-        qmx::smart_ptr<I_RowSet const> const operand = expendable(other);
+        qmx::smart_ptr<I_RowSet> const left = self.pointer();
+        qmx::smart_ptr<I_RowSet> const right = other.pointer();
+        turn const both = take_turn<I_RowSet>();
+        qmx::smart_ptr<I_RowSet const> const operand = expendable(right);
         constexpr bool kInPlace =
             std::is_void_v<std::invoke_result_t<decltype(Operation), I_RowSet*, decltype(operand)>>;
-        return ((kInPlace ? self.pointer() : expendable(self)).get()->*Operation)(operand);
+        return ((kInPlace ? left : expendable(left)).get()->*Operation)(operand);
     }
 
     template <auto ChangeOne, auto Operation>
@@ -68,12 +70,15 @@ struct RowSet_Impl {
     }
 
     static bool isEqual(RowSet const& self, Union<RowSet, BoxedSet> const& other) {
-        RowSet const rows = RowSet::cast(other);
-        return expendable(self)->IsEqual(rows ? expendable(rows)->get_Set() : BoxedSet::cast(other).value());
+        RowSet const set = RowSet::cast(other);
+        qmx::smart_ptr<I_RowSet> const left = self.pointer();
+        qmx::smart_ptr<I_RowSet> const right = set ? set.pointer() : nullptr;
+        turn const both = take_turn<I_RowSet>();
+        return expendable(left)->IsEqual(right ? expendable(right)->get_Set() : BoxedSet::cast(other).value());
     }
 
-    static RowSetIterator iter(RowSet const& self) { return RowSetIterator(*self.pointer()); }
-    static uint32_t kind(RowSet const& self) { return self.pointer()->get_Kind(); }
+    static RowSetIterator iter(RowSet const& self) { return RowSetIterator(*self.inTurn()); }
+    static uint32_t kind(RowSet const& self) { return self.inTurn()->get_Kind(); }
 
 private:
     static uint32_t identifier(Any const& number) {

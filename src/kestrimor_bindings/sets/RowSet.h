@@ -2,6 +2,7 @@
 
 #include "QMX/publ/Sets/I_RowSet.h"
 #include "kestrimor_bindings/frame/engine_handle.h"
+#include "kestrimor_bindings/frame/turn.h"
 #include "quor/builtins/collections/mutable/I_MutableSet.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
 
@@ -18,9 +19,10 @@ public:
     explicit RowSet(qmx::smart_ptr<qmx::I_RowSet> rows);
 
     qmx::smart_ptr<qmx::I_RowSet> getRowSetPtr() const { return pointer(); }
+    in_turn<qmx::I_RowSet> inTurn() const { return in_turn(pointer()); }
     operator qmx::smart_ptr<qmx::I_RowSet const>() const { return pointer(); }
 
-    RowSet clone() const { return RowSet(pointer()->Clone(true)); }
+    RowSet clone() const { return RowSet(inTurn()->Clone(true)); }
     RowSet deepClone() const { return clone(); }
 
     static inline constinit engine_field<qmx::I_RowSet> const $_set{"_set"};

@@ -15,7 +15,7 @@ namespace {
 using Sequence = I_Sequence<Integer>;
 
 template <auto Member>
-constexpr auto engine = engine_member<&RowSet::getRowSetPtr, Member>;
+constexpr auto engine = engine_member<&RowSet::inTurn, Member>;
 
 SequenceIterator<Integer> iterate(RowSetArray const& self) {
     return SequenceIterator<Integer>(internal::as_handle<Sequence>(self));
@@ -40,20 +40,21 @@ void define_class(internal::class_builder& c) {
 constinit internal::native_class RowSetArray::definition{kCast, {.name = "RowSetArray", .define = define_class}};
 
 Result<Integer> RowSetArray::at(int64_t index) const {
-    auto const rows = pointer();
+    auto rows = inTurn();
     script_index const item(index, rows->get_Count());
-    if (!item) return item.outOfRange(*this, "at");
-    return Integer((*rows)(item.position()));
+    if (item) return Integer((*rows)(item.position()));
+    rows.end();
+    return item.outOfRange(*this, "at");
 }
 
 Integer RowSetArray::atOr(int64_t index, Integer const& def) const {
-    auto const rows = pointer();
+    auto const rows = inTurn();
     script_index const item(index, rows->get_Count());
     return item ? Integer((*rows)(item.position())) : def;
 }
 
 RowSetArray RowSetArray::sliced(int64_t start, Option<Integer> const& stop) const {
-    auto const rows = pointer();
+    auto const rows = inTurn();
     uint32_t const count = rows->get_Count();
     script_index const first(start, count);
     int64_t const end = stop ? std::min<int64_t>(script_index(stop.unwrap().value(), count).value(), count) : count;

@@ -1,12 +1,14 @@
 #include "kestrimor_bindings/sets/RowSetIterator.h"
 
+#include "kestrimor_bindings/frame/turn.h"
 #include "quor/core/class/builders/class_builder.h"
 
 namespace quor::kestrimor {
 namespace {
 
-Any look_ahead(qmx::I_SetIterator const& iterator, bool has_moved) {
-    return has_moved ? Any(*iterator) : StopIteration();
+Any look_ahead(RowSetIterator const& self, bool (qmx::I_SetIterator::*move)()) {
+    in_turn const iterator(self.pointer());
+    return (iterator.get()->*move)() ? Any(**iterator) : StopIteration();
 }
 
 void define_class(internal::class_builder& c) {
@@ -19,13 +21,9 @@ void define_class(internal::class_builder& c) {
 constinit internal::native_class RowSetIterator::definition{kCast, {.name = "RowSetIterator", .define = define_class}};
 
 RowSetIterator::RowSetIterator(qmx::I_RowSet const& rows) : engine_handle(rows.Clone(true)->MakeNewIterator()) {
-    auto const iterator = pointer();
-    $_next.store(*this, look_ahead(*iterator, iterator->First()));
+    $_next.store(*this, look_ahead(*this, &qmx::I_SetIterator::First));
 }
 
-Any RowSetIterator::next() const {
-    auto const iterator = pointer();
-    return $_next.store(*this, look_ahead(*iterator, iterator->Next()));
-}
+Any RowSetIterator::next() const { return $_next.store(*this, look_ahead(*this, &qmx::I_SetIterator::Next)); }
 
 }  // namespace quor::kestrimor

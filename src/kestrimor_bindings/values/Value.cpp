@@ -46,10 +46,9 @@ bool are_comparable(I_Value const& left, I_Value const& right) {
 }
 
 /// An array's bytes are the packed form of its items, which cannot be cut or overwritten.
-qmx::I_Value_Ptr resizable(Value const& self) {
-    qmx::I_Value_Ptr value = self.pointer();
-    if (value->get_Category() == Category::Array) throw Error::notSupported();
-    return value;
+in_turn<I_Value> resizable(Value const& self) {
+    if (self.category() == Category::Array) throw Error::notSupported();
+    return self.inTurn();
 }
 
 void store_text(I_Value& value, qmx::String const& text) {
@@ -68,16 +67,19 @@ Option<Value> Value::tryFrom(Any const& value) {
     return {};
 }
 
-Any Value::toScriptValue() const {
-    qmx::I_Value_Ptr const value = pointer();
-    return value->get_Category() == Category::Array ? Any(*this) : toScriptValue(value);
-}
+Any Value::toScriptValue() const { return category() == Category::Array ? Any(*this) : toScriptValue(pointer()); }
 
-Any Value::toScriptValue(qmx::I_Value_Ptr const& value) { return to_script_value(value.get()); }
+Any Value::toScriptValue(qmx::I_Value_Ptr const& value) { return to_script_value(value.get(), take_turn<I_Value>()); }
+
+void Value::assign(Value const& other) const {
+    qmx::I_Value_Ptr const source = other.pointer();
+    inTurn()->Assign(*source);
+}
 
 std::optional<int> Value::order(Value const& other, qmx::COMPARE_TYPE how) const {
     qmx::I_Value_Ptr const left = pointer();
     qmx::I_Value_Ptr const right = other.pointer();
+    turn const both = take_turn<I_Value>();
     try {
         if (left->get_Type() == right->get_Type()) return left->Compare(*right, how);
         if (are_comparable(*left, *right)) return qmx::SmartCompare(left, right);
@@ -92,17 +94,17 @@ int Value::compare(Value const& other, qmx::COMPARE_TYPE how) const {
     throw invalid_argument(other);
 }
 
-ByteArray Value::asBytes(int limit) const { return bytes_of(*pointer(), limit); }
+ByteArray Value::asBytes(int limit) const { return bytes_of(*inTurn(), limit); }
 
 Result<None> Value::setBytes(ByteArray const& bytes) const {
     if (category() == Category::Array) return Error::notSupported();
-    if (!store_bytes(*pointer(), bytes)) return Error("Non-binary value: {}."_string.arg(internal::quoted(*this)));
+    if (!store_bytes(*inTurn(), bytes)) return Error("Non-binary value: {}."_string.arg(internal::quoted(*this)));
     return None();
 }
 
 void Value::setString(String const& text) const {
-    qmx::I_Value_Ptr const value = resizable(*this);
     qmx::String const copy = text.toEngineString();
+    in_turn<I_Value> const value = resizable(*this);
 
     // Resizing wipes the datum before the text can be refused, so an empty twin is tried first.
     store_text(*value->Clone(false), copy);
@@ -110,18 +112,18 @@ void Value::setString(String const& text) const {
 }
 
 bool Value::setAllocated(unsigned bytes) const {
-    qmx::I_Value_Ptr const value = resizable(*this);
+    in_turn<I_Value> const value = resizable(*this);
     return value->put_Allocated(value->get_Category() == Category::String ? std::max(bytes, kTerminatorSize) : bytes);
 }
 
 void Value::setByteLength(unsigned bytes) const {
-    qmx::I_Value_Ptr const value = resizable(*this);
+    in_turn<I_Value> const value = resizable(*this);
     unsigned const reserved = value->get_Category() == Category::String ? kTerminatorSize : 0;
     value->put_ByteLength(std::min(bytes, std::max(value->get_Allocated(), reserved) - reserved));
 }
 
 String Value::typeString(String const& locale) const {
-    return pointer()->get_TypeString(std::string(locale.viewUtf8()).c_str());
+    return inTurn()->get_TypeString(std::string(locale.viewUtf8()).c_str());
 }
 
 quor::String display_items(Value const& sequence, char16_t open, char16_t close) {

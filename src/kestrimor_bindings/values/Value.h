@@ -4,6 +4,7 @@
 
 #include "QMX/publ/Values/I_Value.h"
 #include "kestrimor_bindings/frame/engine_handle.h"
+#include "kestrimor_bindings/frame/turn.h"
 #include "kestrimor_bindings/values/to_engine.h"
 #include "quor/core/bytes/ByteArray.h"
 
@@ -47,6 +48,7 @@ public:
     static Option<Value> tryFrom(Any const& value);
 
     qmx::I_Value_Ptr getValuePtr() const { return pointer(); }
+    in_turn<qmx::I_Value> inTurn() const { return in_turn(pointer()); }
 
     /// An array is its own script value; see `to_script_value` for the rest.
     Any toScriptValue() const;
@@ -55,26 +57,26 @@ public:
     /// The value as an object of exactly that class, or an Error: `UnsupportedConversion`, or that of a parser.
     Any tryConvertTo(Class_Generic const& cls) const;
 
-    void assign(Value const& other) const { pointer()->Assign(*other.pointer()); }
-    Value clone(bool copyData = true) const { return Value(pointer()->Clone(copyData)); }
+    void assign(Value const& other) const;
+    Value clone(bool copyData = true) const { return Value(inTurn()->Clone(copyData)); }
 
     /// Negative, zero or positive; nothing for values whose types do not convert into each other.
     std::optional<int> order(Value const& other, qmx::COMPARE_TYPE how = qmx::NatureCompare) const;
     /// The same, with an Error thrown in place of nothing.
     int compare(Value const& other, qmx::COMPARE_TYPE how = qmx::NatureCompare) const;
 
-    bool asBoolean() const { return pointer()->get_Boolean(); }
-    double asDouble() const { return pointer()->get_Double(); }
-    long long asLLong() const { return pointer()->get_LLong(); }
-    unsigned long long asULLong() const { return pointer()->get_ULLong(); }
+    bool asBoolean() const { return inTurn()->get_Boolean(); }
+    double asDouble() const { return inTurn()->get_Double(); }
+    long long asLLong() const { return inTurn()->get_LLong(); }
+    unsigned long long asULLong() const { return inTurn()->get_ULLong(); }
     // A negative limit stands for none.
     ByteArray asBytes(int limit = -1) const;
-    String asString(int limit = -1) const { return pointer()->get_String(limit); }
+    String asString(int limit = -1) const { return inTurn()->get_String(limit); }
 
-    void setBoolean(bool datum) const { pointer()->put_Boolean(datum); }
-    void setDouble(double datum) const { pointer()->put_Double(datum); }
-    void setLLong(long long datum) const { pointer()->put_LLong(datum); }
-    void setULLong(unsigned long long datum) const { pointer()->put_ULLong(datum); }
+    void setBoolean(bool datum) const { inTurn()->put_Boolean(datum); }
+    void setDouble(double datum) const { inTurn()->put_Double(datum); }
+    void setLLong(long long datum) const { inTurn()->put_LLong(datum); }
+    void setULLong(unsigned long long datum) const { inTurn()->put_ULLong(datum); }
     // These two make the value as large as the datum. One that is refused leaves the value as it was.
     Result<None> setBytes(ByteArray const& bytes) const;
     void setString(String const& text) const;
@@ -83,12 +85,12 @@ public:
     bool setAllocated(unsigned bytes) const;
     void setByteLength(unsigned bytes) const;
 
-    qmx::VALUE_CATEGORY category() const { return pointer()->get_Category(); }
-    qmx::VALUE_TYPE type() const { return static_cast<qmx::VALUE_TYPE>(pointer()->get_Type()); }
+    qmx::VALUE_CATEGORY category() const { return inTurn()->get_Category(); }
+    qmx::VALUE_TYPE type() const { return static_cast<qmx::VALUE_TYPE>(inTurn()->get_Type()); }
     String typeString(String const& locale = "en_US") const;
-    bool isNullable() const { return pointer()->get_IsNullable(); }
-    bool isNull() const { return pointer()->get_IsNull(); }
-    void setIsNull(bool isNull) const { pointer()->put_IsNull(isNull); }
+    bool isNullable() const { return inTurn()->get_IsNullable(); }
+    bool isNull() const { return inTurn()->get_IsNull(); }
+    void setIsNull(bool isNull) const { inTurn()->put_IsNull(isNull); }
 
     static inline constinit engine_field<qmx::I_Value> const $_value{"_value"};
     static constexpr auto const& kField = $_value;

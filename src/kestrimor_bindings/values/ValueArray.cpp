@@ -57,10 +57,9 @@ void append_items(I_ValueArray& array, std::span<I_Value_Ptr const> items) {
     }
 }
 
-/// The item as a script sees it; nothing when the array has no such item.
-std::optional<Any> item_at(I_ValueArray const& array, script_index const& index) {
-    I_Value_Ptr const item = index ? array.get_ValueAt(index.position()) : nullptr;
-    return item ? std::optional(to_script_value(item.get())) : std::nullopt;
+/// A copy of the item, or null when the array has no such item.
+I_Value_Ptr item_at(I_ValueArray const& array, script_index const& index) {
+    return index ? array.get_ValueAt(index.position()) : nullptr;
 }
 
 struct ValueArray_Impl {
@@ -144,6 +143,7 @@ Option<ValueArray> ValueArray::tryFrom(Any const& value) {
 
 I_Value_Ptr ValueArray::makeEngineArray(std::span<I_Value_Ptr const> items) {
     I_Value_Ptr value = create_array(qmx::kTypeVariant, 0);
+    turn const at_items = take_turn<qmx::I_Value>();
     append_items(*qmx::query<I_ValueArray>(value), items);
     return value;
 }
@@ -154,17 +154,20 @@ qmx::smart_ptr<I_ValueArray> ValueArray::getValueArrayPtr() const {
 
 Result<Any> ValueArray::at(int64_t index) const {
     return with_engine_text([&]() -> Result<Any> {
-        auto const array = getValueArrayPtr();
+        auto array = arrayInTurn();
         script_index const wanted(index, array->get_DimSize());
-        std::optional<Any> item = item_at(*array, wanted);
-        return item ? std::move(*item) : wanted.outOfRange(*this, "at");
+        I_Value_Ptr const item = item_at(*array, wanted);
+        array.end();
+        return item ? to_script_value(item.get()) : wanted.outOfRange(*this, "at");
     });
 }
 
 Any ValueArray::atOr(int64_t index, Any const& def) const noexcept {
     return result_or(def, [&] {
-        auto const array = getValueArrayPtr();
-        return item_at(*array, {index, array->get_DimSize()}).value_or(def);
+        auto array = arrayInTurn();
+        I_Value_Ptr const item = item_at(*array, {index, array->get_DimSize()});
+        array.end();
+        return item ? to_script_value(item.get()) : def;
     });
 }
 
@@ -172,7 +175,7 @@ Result<None> ValueArray::append(Any const& item) const {
     I_Value_Ptr const value = to_engine_item(item);
     if (!value) return invalid_argument(item);
     return with_engine_text([&]() -> Result<None> {
-        append_items(*getValueArrayPtr(), {&value, 1});
+        append_items(*arrayInTurn(), {&value, 1});
         return None();
     });
 }
@@ -185,7 +188,7 @@ Result<None> ValueArray::extend(I_Iterable<Any> const& items) const {
         } catch (Error const& error) {
             return error;
         }
-        append_items(*getValueArrayPtr(), values);
+        append_items(*arrayInTurn(), values);
         return None();
     });
 }
@@ -194,11 +197,14 @@ Result<None> ValueArray::set(int64_t index, Any const& item) const {
     I_Value_Ptr const value = to_engine_item(item);
     if (!value) return Error("Unable to use the argument as value: {}."_string.arg(internal::quoted(item)));
     return with_engine_text([&]() -> Result<None> {
-        auto const array = getValueArrayPtr();
+        auto array = arrayInTurn();
 
         // A position beyond the length is the engine's to refuse.
         script_index const wanted(index, array->get_DimSize());
-        if (wanted.value() < 0 || wanted.value() >= kTooLong) return wanted.outOfRange(*this, "set");
+        if (wanted.value() < 0 || wanted.value() >= kTooLong) {
+            array.end();
+            return wanted.outOfRange(*this, "set");
+        }
         array->put_ValueAt(wanted.position(), value);
         return None();
     });
@@ -206,7 +212,7 @@ Result<None> ValueArray::set(int64_t index, Any const& item) const {
 
 Result<None> ValueArray::setLength(unsigned length) const {
     return with_engine_text([&]() -> Result<None> {
-        getValueArrayPtr()->put_DimSize(length);
+        arrayInTurn()->put_DimSize(length);
         return None();
     });
 }

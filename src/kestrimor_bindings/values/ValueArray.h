@@ -28,6 +28,7 @@ public:
     static qmx::I_Value_Ptr makeEngineArray(std::span<qmx::I_Value_Ptr const> items);
 
     qmx::smart_ptr<qmx::I_ValueArray> getValueArrayPtr() const;
+    auto arrayInTurn() const { return in_turn<qmx::I_ValueArray, qmx::I_Value>(getValueArrayPtr()); }
 
     Result<Any> at(int64_t index) const;
     /// `def` in place of any failure.
@@ -38,11 +39,11 @@ public:
     Result<None> set(int64_t index, Any const& item) const;
     Result<None> clear() const { return setLength(0); }
 
-    unsigned length() const { return getValueArrayPtr()->get_DimSize(); }
+    unsigned length() const { return arrayInTurn()->get_DimSize(); }
     /// New items are NULL.
     Result<None> setLength(unsigned length) const;
 
-    qmx::VALUE_TYPE itemsType() const { return static_cast<qmx::VALUE_TYPE>(getValueArrayPtr()->get_ItemsType()); }
+    qmx::VALUE_TYPE itemsType() const { return static_cast<qmx::VALUE_TYPE>(arrayInTurn()->get_ItemsType()); }
 
     static internal::native_class definition;
 };

@@ -5,7 +5,6 @@
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "kestrimor_bindings/frame/sequences.h"
 #include "kestrimor_bindings/values/examples.h"
-#include "kestrimor_bindings/values/to_script.h"
 #include "kestrimor_bindings/values/xException.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/module_builder.h"
@@ -26,6 +25,7 @@ I_Value_Ptr create_compound(std::span<Any const> items) {
         I_Value_Ptr const value = to_engine_item(item);
         values->AddItem(value ? value : make_null_value());
     }
+    turn const at_items = take_turn<qmx::I_Value>();
     return qmx::MakeFilledCompound(values);
 }
 
@@ -34,7 +34,7 @@ I_Value_Ptr value_side(qmx::smart_ptr<I_ValueCompound> const& compound) {
     return value ? value : create_compound({});
 }
 
-qmx::I_Value* member_at(I_ValueCompound& compound, script_index const& index) {
+I_Value_Ptr member_at(I_ValueCompound& compound, script_index const& index) {
     if (!index || index.position() > kMaxMembers) return nullptr;
     return compound.get_SubValue(static_cast<unsigned short>(index.position()));
 }
@@ -108,16 +108,16 @@ Result<Any> ValueCompound::at(int64_t index) const {
     return with_engine_text([&]() -> Result<Any> {
         auto const compound = getValueCompoundPtr();
         script_index const wanted(index, compound->get_SubValueCount());
-        qmx::I_Value* const member = member_at(*compound, wanted);
-        return member ? to_script_value(member) : wanted.outOfRange(*this, "at");
+        I_Value_Ptr const member = member_at(*compound, wanted);
+        return member ? Value::toScriptValue(member) : wanted.outOfRange(*this, "at");
     });
 }
 
 Any ValueCompound::atOr(int64_t index, Any const& def) const noexcept {
     return result_or(def, [&] {
         auto const compound = getValueCompoundPtr();
-        qmx::I_Value* const member = member_at(*compound, {index, compound->get_SubValueCount()});
-        return member ? to_script_value(member) : def;
+        I_Value_Ptr const member = member_at(*compound, {index, compound->get_SubValueCount()});
+        return member ? Value::toScriptValue(member) : def;
     });
 }
 

@@ -14,7 +14,7 @@ using internal::class_builder;
 using qmx::I_Value;
 
 template <auto Member>
-constexpr auto engine = engine_member<&Value::getValuePtr, Member>;
+constexpr auto engine = engine_member<&Value::inTurn, Member>;
 
 struct Value_Impl {
     static constexpr char kInitSignature[] =

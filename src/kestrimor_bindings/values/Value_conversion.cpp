@@ -43,21 +43,21 @@ I_Value_Ptr parsed(I_Value_Ptr value, parser const& for_short_text) {
 }
 
 Any to_date(Value const& self) {
-    I_Value_Ptr const value = parsed(self.pointer(), kDateParser);
+    I_Value_Ptr const value = parsed(self.clone().pointer(), kDateParser);
     if (auto const* date = qmx::query<qmx::I_ValueDate>(value)) return date_of(*date);
     if (auto const* both = qmx::query<qmx::I_ValueDateTime>(value)) return date_of(*both);
     return UnsupportedConversion();
 }
 
 Any to_time(Value const& self) {
-    I_Value_Ptr const value = parsed(self.pointer(), kTimeParser);
+    I_Value_Ptr const value = parsed(self.clone().pointer(), kTimeParser);
     if (auto const* both = qmx::query<qmx::I_ValueDateTime>(value)) return time_of(*both);
     if (auto const* time = qmx::query<qmx::I_ValueTime>(value)) return time_of(*time);
     return UnsupportedConversion();
 }
 
 Any to_date_time(Value const& self) {
-    I_Value_Ptr const value = parsed(self.pointer(), kDateTimeParser);
+    I_Value_Ptr const value = parsed(self.clone().pointer(), kDateTimeParser);
     if (auto const* both = qmx::query<qmx::I_ValueDateTime>(value)) return DateTime(date_of(*both), time_of(*both));
     return UnsupportedConversion();
 }

@@ -21,10 +21,11 @@ namespace {
 using qmx::I_Value;
 using Category = qmx::VALUE_CATEGORY;
 
-Any from_text(I_Value const& value) {
+Any from_text(I_Value const& value, turn& at_value) {
     String text = String::fromEngineText(qmx::WideText(value).view());
     if (value.get_Type() != qmx::kTypeJSON) return text;
 
+    if (at_value) at_value.unlock();  // A text that is no JSON gives an Error.
     JsonDocument const document = JsonDocument::cast(internal::unless_out_of_memory(JsonDocument::fromString(text)));
     if (!document) return text;
     return document.array() ? Any(document.array()) : Any(document.object());
@@ -40,14 +41,14 @@ Any from_enumerator(I_Value const& value) {
 Any from_compound(qmx::I_ValueCompound const* compound) {
     List<Any> const items;
     if (auto const members = compound ? compound->get_SubValues() : nullptr) {
-        for (qmx::I_Value_Ptr const& member : *members) items.appendUnsafe(to_script_value(member.get()));
+        for (qmx::I_Value_Ptr const& member : *members) items.appendUnsafe(Value::toScriptValue(member));
     }
     return Tuple_Generic::make(items);
 }
 
 }  // namespace
 
-Any to_script_value(I_Value* value) {
+Any to_script_value(I_Value* value, turn at_value) {
     if (!value) return {};
 
     // A compound calls itself NULL as soon as one member is.
@@ -62,7 +63,7 @@ Any to_script_value(I_Value* value) {
             return value->get_Type() == qmx::kTypeBoolean ? Any(value->get_Boolean()) : Any(value->get_ULLong());
         case Category::Real:
         case Category::Money: return value->get_Double();
-        case Category::String: return from_text(*value);
+        case Category::String: return from_text(*value, at_value);
         case Category::Binary: return bytes_of(*value);
         case Category::Enum: return from_enumerator(*value);
         case Category::Date:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QMX/publ/Values/I_Value.h"
+#include "kestrimor_bindings/frame/turn.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/bytes/ByteArray.h"
 
@@ -9,8 +10,8 @@
 namespace quor::kestrimor {
 
 /// The plain runtime value: None for NULL, a tuple for a compound. An array, and a value without a plain form, gives a
-/// new `Value` object that shares it.
-Any to_script_value(qmx::I_Value* value);
+/// new `Value` object that shares it. A value that other threads may use is read in the turn that the caller gives.
+Any to_script_value(qmx::I_Value* value, turn at_value = {});
 
 /// A copy of the datum's bytes: at most `limit`, unless that is negative.
 ByteArray bytes_of(qmx::I_Value const& value, int limit = -1);
