@@ -1,6 +1,7 @@
 #pragma once
 
 #include <mutex>
+#include <utility>
 
 #include "QMX/publ/Base/smart_ptr.h"
 

@@ -25,7 +25,7 @@ Any from_text(I_Value const& value, turn& at_value) {
     String text = String::fromEngineText(qmx::WideText(value).view());
     if (value.get_Type() != qmx::kTypeJSON) return text;
 
-    if (at_value) at_value.unlock();  // A text that is no JSON gives an Error.
+    at_value = {};  // A text that is no JSON gives an Error.
     JsonDocument const document = JsonDocument::cast(internal::unless_out_of_memory(JsonDocument::fromString(text)));
     if (!document) return text;
     return document.array() ? Any(document.array()) : Any(document.object());
@@ -53,7 +53,10 @@ Any to_script_value(I_Value* value, turn at_value) {
 
     // A compound calls itself NULL as soon as one member is.
     Category const category = value->get_Category();
-    if (category == Category::Compound) return from_compound(qmx::query<qmx::I_ValueCompound>(value));
+    if (category == Category::Compound) {
+        at_value = {};  // Each member has its own.
+        return from_compound(qmx::query<qmx::I_ValueCompound>(value));
+    }
     if (value->get_IsNull()) return {};
 
     switch (category) {
