@@ -136,6 +136,7 @@ TEST(JsonNesting, AContainerThatHoldsItselfGivesAnError) {
     JsonObject const object;
     ASSERT_FALSE(object.set("self", JsonArray{object, object}));
     EXPECT_EQ(json_of(object), "Recursion detected!");
+    EXPECT_EQ(shown(object), "<JsonObject >");
     EXPECT_EQ(error_of(call(object, "deepClone")), "Recursion detected!");
     EXPECT_EQ(error_of(JsonDocument::tryFrom(object)), "Recursion detected!");
     EXPECT_FALSE(object.clear());
