@@ -7,11 +7,12 @@ namespace {
 
 using namespace internal;
 
-int64_t as_item(int64_t index) noexcept { return index; }
-Any as_item(Any const& value) {
-    std::optional<JsonValue> converted = json_value_try_from(value);
-    return converted ? Any(*std::move(converted)) : value;
+/// The argument of a member of `List` for that of a JsonArray: an item is converted, an index is not.
+Any list_argument(Any const& item) {
+    std::optional<JsonValue> converted = json_value_try_from(item);
+    return converted ? Any(*std::move(converted)) : item;
 }
+int64_t list_argument(int64_t index) noexcept { return index; }
 
 /// A member of `List` whose items are converted as those of a JsonObject are. A value that cannot be converted is
 /// refused, or not found.
@@ -22,7 +23,7 @@ struct with_items<Operation> {
     static T call(JsonArray const& self, Parameters... arguments) {
         auto const list = as_handle<List_Generic>(raw_list_value(self));
         if (!list) throw error_no_json_storage();
-        return (list.*Operation)(as_item(arguments)...);
+        return (list.*Operation)(list_argument(arguments)...);
     }
 };
 

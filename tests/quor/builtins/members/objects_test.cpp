@@ -116,7 +116,8 @@ TEST(Notification, ClassWatchersHearFirstAndAMagicMethodReplacesThemAll) {
     field_changed(magic, "f");
     raw_notify(lazy(magic), MessageId::RESET);
     independent_method_changed(class_of(plain), "m");
-    EXPECT_EQ(order, " class255 own magic class7 own static4");
+    instance_of(define);
+    EXPECT_EQ(order, " class255 own magic class7 own static4 class1");
 }
 
 TEST(Watching, EachRegistrationCountsAndAWatcherMayRemoveItself) {
