@@ -2,6 +2,7 @@
 #include <limits>
 
 #include "quor/core/inspection/compare_objects.h"
+#include "quor/documents/json/json_print.h"
 #include "tests/quor/documents/json_fixtures.h"
 
 namespace quor::test {
@@ -122,6 +123,10 @@ TEST(JsonNesting, TwoHundredLevelsArePrintedCopiedAndCompared) {
         EXPECT_EQ(json_of(document.clone()), text);
         EXPECT_EQ(compare_objects_value(document, document.clone()), 0);
     }
+}
+
+TEST(JsonPrinter, StopsWhereNoMoreIsWanted) {
+    EXPECT_EQ(internal::json_print_value(JsonArray{"abcdef", 1}, JsonFormat::COMPACT, 3), "[\"abc\"");
 }
 
 TEST(JsonNesting, EndlessDepthIsReadAndReleasedButNotPrintedOrCopied) {
