@@ -20,12 +20,15 @@ extern "C" {
 /// A failure is left in the last-error slot.
 bool kestrimor_python_start(void);
 
-/// Runs a file as the main module. A failure is printed to the standard error stream; `sys.exit` ends the process.
-bool kestrimor_python_run_file(char const* path);
-
-/// Stops the interpreter for good, on the thread that started it. Calls into Python give an Error from then on.
+/// Stops the interpreter for good, on the thread that started it. Calls into Python give an Error from then on, and a
+/// Python thread that is still inside one sleeps to the end of the process.
 /// Returns false when buffered output could not be written.
 bool kestrimor_python_stop(void);
+
+/// Does what the program `python3` does with these arguments, the first of which is the program's name, and returns its
+/// exit status. It starts and stops the interpreter itself. Afterwards just end the process: a sleeping thread may hold
+/// what others wait for.
+int kestrimor_python_main(int count, char** arguments);
 
 #ifdef __cplusplus
 }
