@@ -119,7 +119,8 @@ int set_item(PyObject* self, PyObject* key, PyObject* value) {
 int contains(PyObject* self, PyObject* item) {
     Any const wanted = to_runtime(item);
     return unlocked([&] {
-        return script::checked(call_method(value_of(self), I_Iterable_Generic::$contains, {&wanted, 1})).isTrue();
+        return Boolean::from(script::checked(call_method(value_of(self), I_Iterable_Generic::$contains, {&wanted, 1})))
+            .value();
     });
 }
 
