@@ -96,7 +96,7 @@ ByteArray Value::asBytes(int limit) const { return bytes_of(*pointer(), limit); 
 
 Result<None> Value::setBytes(ByteArray const& bytes) const {
     if (category() == Category::Array) return Error::notSupported();
-    if (!store_bytes(*pointer(), bytes)) return Error("Non-binary value: {}."_string.arg(*this));
+    if (!store_bytes(*pointer(), bytes)) return Error("Non-binary value: {}."_string.arg(internal::quoted(*this)));
     return None();
 }
 

@@ -192,7 +192,7 @@ Result<None> ValueArray::extend(I_Iterable<Any> const& items) const {
 
 Result<None> ValueArray::set(int64_t index, Any const& item) const {
     I_Value_Ptr const value = to_engine_item(item);
-    if (!value) return Error("Unable to use the argument as value: {}."_string.arg(item));
+    if (!value) return Error("Unable to use the argument as value: {}."_string.arg(internal::quoted(item)));
     return with_engine_text([&]() -> Result<None> {
         auto const array = getValueArrayPtr();
 

@@ -130,7 +130,7 @@ I_Value_Ptr from_instance(Any const& value) {
 
 }  // namespace
 
-Error invalid_argument(Any const& value) { return Error("Invalid argument: {}."_string.arg(value)); }
+Error invalid_argument(Any const& value) { return Error("Invalid argument: {}."_string.arg(internal::quoted(value))); }
 
 I_Value_Ptr make_null_value() {
     I_Value_Ptr value = qmx::CreateValueBoolean(true);

@@ -59,7 +59,7 @@ bool argument::may_drop_value() const {
     }
 }
 
-void argument::refuse(char const* refusal) const { throw Error(String(refusal).arg(given_)); }
+void argument::refuse(char const* refusal) const { throw Error(String(refusal).arg(internal::quoted(given_))); }
 
 template <>
 bool argument::to<bool>() const {

@@ -40,7 +40,7 @@ Any call_setting_slot(I_Callable_Generic const& function, auto const& arguments)
 }
 
 Any invoke_method_by_name(Any const& object, String const& name, Ellipsis<Any> const& arguments) {
-    return call_method(object, name, arguments.items());
+    return call_method(object, internal::sought_method(name), arguments.items());
 }
 
 /// Lends the one callable over `Function`.
@@ -72,7 +72,7 @@ Quor_Object* Quor_InvokeWith(Quor_Object* callable, Quor_Object* arguments) {
         Any const given = shared(arguments);
         I_Callable_Generic const function = callee(callable);
         I_Sequence<Any> const sequence = I_Sequence_Generic::cast(given);
-        if (!sequence) throw Error("Not a 'Sequence': {}."_string.arg(given));
+        if (!sequence) throw Error("Not a 'Sequence': {}."_string.arg(internal::quoted(given)));
         return call_setting_slot(function, sequence);
     });
 }
@@ -84,6 +84,7 @@ Quor_Object* Quor_Tuple_Factory() { return shared_callable<&Tuple_Generic::make>
 Quor_Object* Quor_Invokable_New(Quor_InvokableCallback callback) {
     return quietly([&] {
         return new_reference(closure([callback](Ellipsis<Any> const& arguments) {
+            last_error_guard const guard;
             return Any::adopt(callback ? object_of(callback(handle_of(arguments.get()))) : nullptr);
         }));
     });

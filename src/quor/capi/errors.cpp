@@ -9,7 +9,7 @@ Quor_Object* text_of(Quor_Object* handle, String (Error::*field)() const noexcep
     return reporting([&] {
         Any const given = shared(handle);
         Error const error = Error::cast(given);
-        if (!error) throw Error("Not an 'Error': {}."_string.arg(given));
+        if (!error) throw Error("Not an 'Error': {}."_string.arg(internal::quoted(given)));
         return new_reference((error.*field)());
     });
 }

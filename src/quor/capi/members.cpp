@@ -7,16 +7,14 @@ using namespace quor::capi;
 
 namespace {
 
-char const* name_or_empty(char const* name) noexcept { return name ? name : ""; }
-
 // The runtime value of what each form of a setter is given.
 Any value_of(Quor_Object* value) noexcept { return shared(value); }
 Any value_of(internal::native_value auto value) { return value; }
 Any value_of(auto const* text, int length) { return copied_text(text, length); }
 Any value_of(uint8_t const* data, int length) { return data && length > 0 ? ByteArray(data, length) : ByteArray(); }
 
-/// Access by name to one sort of member, through these two operations of `Any`.
-template <auto Read, auto Write>
+/// Access by name to one kind of member, through these two operations of `Any`.
+template <internal::member_kind Kind, auto Read, auto Write>
 struct members {
     static Quor_Object* get(Quor_Object* object, char const* name) noexcept {
         return new_reference(internal::catching([&] { return read(object, name); }));
@@ -28,15 +26,17 @@ struct members {
     }
 
     static void set(Quor_Object* object, char const* name, auto... value) noexcept {
-        reporting([&] { set_slot_from((shared(object).*Write)(name_or_empty(name), value_of(value...))); });
+        reporting([&] { set_slot_from((shared(object).*Write)(sought(name), value_of(value...))); });
     }
 
 private:
-    static Any read(Quor_Object* object, char const* name) { return (shared(object).*Read)(name_or_empty(name)); }
+    using sought = internal::sought_name<Kind>;
+
+    static Any read(Quor_Object* object, char const* name) { return (shared(object).*Read)(sought(name)); }
 };
 
-using fields = members<&Any::fieldValue, &Any::setFieldValue>;
-using properties = members<&Any::propertyValue, &Any::setPropertyValue>;
+using fields = members<internal::member_kind::field, &Any::fieldValue, &Any::setFieldValue>;
+using properties = members<internal::member_kind::property, &Any::propertyValue, &Any::setPropertyValue>;
 
 }  // namespace
 
@@ -133,5 +133,5 @@ void Quor_SetPropertyValue_Utf16_Len(Quor_Object* object, char const* name, char
 }
 
 Quor_Object* Quor_BoundMethod(Quor_Object* object, char const* name) {
-    return quietly([&] { return new_reference(shared(object).boundMethod(name_or_empty(name))); });
+    return quietly([&] { return new_reference(shared(object).boundMethod(internal::sought_method(name))); });
 }

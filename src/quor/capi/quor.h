@@ -7,7 +7,8 @@
 //
 // Failures. Each thread has a last-error slot. A function that FAILS stores an Error there and returns NULL, false or
 // 0; when it succeeds, an earlier Error stays. A function that SETS THE SLOT also empties it on success. The others
-// never touch it, and those of them that make an object return NULL when memory runs out.
+// never touch it, and those of them that make an object return NULL when memory runs out. After a callback or a deleter
+// of the host, the slot is as it was before.
 //
 // A function that can fail first evaluates a lazy argument and resolves a weak reference. If that gives an Error, it
 // fails with that very Error.
@@ -125,7 +126,7 @@ void Quor_FreeWideString(wchar_t* text);
 
 // ---- Boxed pointers
 
-/// Gets the address OF the host's pointer. It runs once, on whichever thread drops the last reference.
+/// Gets the address OF the host's pointer. It runs once, on whichever thread drops the last reference, and must return.
 typedef void (*Quor_BoxedDeleter)(void* address);
 
 /// NEW: a box that holds the pointer. `deleter` may be NULL, and is not called if no box can be made.
@@ -173,7 +174,8 @@ Quor_Object* Quor_BoundMethod(Quor_Object* object, char const* name);
 
 // ---- Calls
 
-/// BORROWED from its module or class: the function, class or method of that bare or dotted name, or NULL.
+/// BORROWED from its module or class: the function, class or method of that bare or dotted name, or NULL. A method, as
+/// "quor.HashMap.get", is called with the object first.
 Quor_Object* Quor_FindFunction(char const* name);
 
 /// NEW: the result, which may be an Error. SETS THE SLOT, for which it evaluates a lazy result.
@@ -184,14 +186,15 @@ Quor_Object* Quor_FindFunction(char const* name);
 ///     's' char const*                   'u' char16_t const*       'w' wchar_t const*
 Quor_Object* _Quor_Invoke(Quor_Object* callable, ...);
 
-/// The same with the items of a sequence as the arguments.
+/// The same with the items of a sequence as the arguments, so that no variadic call is needed.
 Quor_Object* Quor_InvokeWith(Quor_Object* callable, Quor_Object* arguments);
 
-/// BORROWED for good: a callable that takes an object, the name of a method and that method's arguments.
+/// BORROWED for good: a callable that takes an object, the name of a method and up to ten arguments of that method.
 Quor_Object* _Quor_Invoke_Method(void);
 
 /// Borrows the tuple of a call's arguments and returns a NEW reference: the result, or an Error to fail.
-/// It runs on the caller's thread with no lock held.
+/// It runs on the caller's thread with no lock held, and must return: no `longjmp`, `pthread_exit` or cancellation.
+/// It has no user data, but a box can be bound as its first argument, with the callable's method `bindArguments`.
 typedef Quor_Object* (*Quor_InvokableCallback)(Quor_Object* arguments);
 
 /// NEW: a callable of up to twelve arguments. With a NULL callback it gives None.

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "quor/capi/boundary.h"
+#include "quor/core/text/object_value_string.h"
 
 using namespace quor;
 using namespace quor::capi;
@@ -16,6 +17,11 @@ Quor_Object* new_string(auto const* text, int length) noexcept {
     return quietly([&] { return new_reference(copied_text(text, length)); });
 }
 
+/// Asks an instance for its text once, so that a pointer and its length belong together.
+internal::object_value_string const& lent_text(Quor_Object* string, char const* refusal) {
+    return internal::raw_string_value(argument(string).lender<String>(refusal));
+}
+
 }  // namespace
 
 Quor_Object* Quor_String_New_Utf8(char const* text) { return new_string(text); }
@@ -27,18 +33,18 @@ Quor_Object* Quor_String_New_WideString_Len(wchar_t const* text, int length) { r
 
 char const* Quor_String_Value_Utf8(Quor_Object* string, int* length) {
     return reporting([&] {
-        auto const text = argument(string).lender<String>(kNotUtf8);
-        char const* const terminated = text.c_str();
-        report_length(std::ssize(text.viewUtf8()), length);
+        internal::object_value_string const& text = lent_text(string, kNotUtf8);
+        char const* const terminated = text.u8_data_null_terminated();
+        report_length(std::ssize(text.u8()), length);
         return terminated;
     });
 }
 
 char16_t const* Quor_String_Value_Utf16(Quor_Object* string, int* length) {
     return reporting([&] {
-        auto const text = argument(string).lender<String>(kNotUtf16);
-        report_length(std::ssize(text.view()), length);
-        return text.data();
+        std::u16string_view const units = lent_text(string, kNotUtf16).u16();
+        report_length(std::ssize(units), length);
+        return units.data();
     });
 }
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "quor/capi/boundary.h"
-#include "quor/core/boxed/pointer_with_deleter.h"
+#include "quor/capi/pointer_with_deleter.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/bytes/object_value_byte_array.h"
 #include "quor/core/object/object_value_scalars.h"

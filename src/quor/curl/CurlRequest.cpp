@@ -3,6 +3,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/curl/transfer.h"
 
@@ -50,9 +51,23 @@ struct CurlRequest_Impl {
         return read(self, $_headers).unwrapOr().toHashMap<String, String>();
     }
 
-    static Result<None> setHeaders(CurlRequest const& self, I_Map<String, String> const& headers) {
+    /// Takes any value, as the usual refusal would show it, and headers hold secrets.
+    static Result<None> setHeaders(CurlRequest const& self, Any const& given) {
+        auto const refuse = [](char const* expected, Any const& refused) -> Result<None> {
+            if (Error const error = Error::cast(refused)) return error;
+            return BadArgument("Expected {} but got '{}' instead."_string.arg(expected, class_of(refused).name()));
+        };
+        I_Map_Generic headers = I_Map_Generic::cast(given);
+        if (!headers) headers = I_Map_Generic::cast(I_Map<String, String>::getClass().coerce(given));
+        if (!headers) return refuse("a map of texts", given);
+
         Headers const copy;
-        copy.extend(headers).unwrap();
+        for (Any const& key : headers.keys().unwrap()) {
+            Any const value = headers.get(key).unwrap();
+            for (Any const& text : {key, value})
+                if (!String::cast(text)) return refuse("the texts of a header", text);
+            copy.set(String::cast(key), String::cast(value)).unwrap();
+        }
         return Result<None>::from(self.setFieldValue($_headers, copy));
     }
 

@@ -1,6 +1,7 @@
 #include "quor/curl/transfer.h"
 
 #include <curl/curl.h>
+#include <strings.h>
 
 #include <array>
 #include <cstdio>
@@ -8,6 +9,7 @@
 #include <string>
 #include <string_view>
 
+#include "quor/builtins/lazy/thread_pool.h"
 #include "quor/core/error/Error.h"
 
 namespace quor::internal {
@@ -84,6 +86,11 @@ size_t curl_header_callback(char* data, size_t size, size_t count, void* status_
     return 0;
 }
 
+/// Called at least once a second while the transfer runs.
+int curl_progress_callback(void*, curl_off_t, curl_off_t, curl_off_t, curl_off_t) noexcept {
+    return thread_pool::is_stopping() ? 1 : 0;
+}
+
 /// One easy handle and all that it points to. Every failure is thrown as an Error.
 class transfer {
 public:
@@ -92,7 +99,9 @@ public:
         if (initialised == CURLE_OK) easy_.reset(curl_easy_init());
         if (!easy_) throw Error("Unable to initialize cURL."_string);
         set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_URL, one_line(url, "URL").c_str());
+        std::string const line = one_line(url, "URL");
+        set(CURLOPT_URL, line.c_str());
+        if (strncasecmp(line.c_str(), "https:", 6) == 0) set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
     }
 
     transfer(transfer const&) = delete;
@@ -136,6 +145,8 @@ public:
         set(CURLOPT_WRITEDATA, &received_);
         set(CURLOPT_HEADERFUNCTION, curl_header_callback);
         set(CURLOPT_HEADERDATA, &status_text_);
+        set(CURLOPT_XFERINFOFUNCTION, curl_progress_callback);
+        set(CURLOPT_NOPROGRESS, 0L);
 
         CURLcode const result = curl_easy_perform(easy_.get());
         if (result != CURLE_OK && error_.front()) throw Error(String::fromUtf8(error_.data()));

@@ -2,10 +2,12 @@
 
 #include <cstdint>
 
+#include "quor/builtins/collections/List.h"
 #include "quor/builtins/enums/I_OpenStringEnum.h"
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/builtins/protocols/I_RuntimeOnly.h"
 #include "quor/builtins/protocols/collections/I_Set.h"
+#include "quor/core/error/Error.h"
 #include "quor/core/type/kinds/Untyped.h"
 
 namespace quor {

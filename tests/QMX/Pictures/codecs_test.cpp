@@ -122,6 +122,23 @@ TEST(PictureCodecs, RefuseATiffThatListsOnlySomeOfItsStrips) {
     EXPECT_THAT([] { decode_any(TiffOfStrips("0100", "0000")); }, FailsWith(PLTextException::kDamaged));
 }
 
+/// A TIFF of one strip, which then claims only half of its bytes.
+Bytes WithHalfAStrip(Bytes file) {
+    for (char const* const byteCount : {"1701 0300 01000000", "1701 0400 01000000"}) {
+        auto const entry = std::ranges::search(file, FromHex(byteCount));
+        if (!entry.empty()) *reinterpret_cast<uint16_t*>(&*entry.end()) /= 2;
+    }
+    return file;
+}
+
+TEST(PictureCodecs, RefuseATiffWhoseStripEndsEarly) {
+    Bytes const fax = FromPython("saved(noise.convert('1'), 'TIFF', compression='group4')");
+    for (Bytes const& file : {fax, encode_tiff(Gradient(40, 30), 5), encode_tiff(Gradient(40, 30), 7)}) {
+        EXPECT_NO_THROW(decode_any(file));
+        EXPECT_THAT([&] { decode_any(WithHalfAStrip(file)); }, FailsWith(PLTextException::kDamaged));
+    }
+}
+
 TEST(PictureCodecs, RefuseWhatIsLargerThanTheHostAllows) {
     ScopedHook const limit(gMaxPicturePixels, 6);
     EXPECT_EQ(decode_any(encode_tiff(Gradient(2, 3), 1)).height(), 3U);

@@ -77,6 +77,21 @@ TEST_F(CInterface, MethodsAreCalledByNameOrBound) {
     EXPECT_EQ(items_of(copy), "1 2 ");
 }
 
+TEST_F(CInterface, HostCodeThatRunsInBetweenLeavesTheSlotAsItWas) {
+    auto const call_successfully = [](void*) { Quor_DecRef(_Quor_Invoke(Quor_FindFunction("display"), 'b', 1, 0)); };
+    Any box = owned(Quor_Boxed_New(nullptr, call_successfully));
+    leave_stale_error();
+    box = {};
+    EXPECT_EQ(take_error(), "stale");
+
+    auto const recover = [](Quor_Object*) { return Quor_Integer_New(Quor_Integer_Value(Quor_NONE())); };
+    Any const getter = owned(Quor_Invokable_New(recover));
+    EXPECT_EQ(Quor_Integer_Value(lent(
+                  Computed_Generic::createInstance(Computed_Generic::Policy::LAZY, I_Callable_Generic::cast(getter)))),
+              0);
+    EXPECT_FALSE(Quor_Error_Occurred());
+}
+
 TEST_F(CInterface, FunctionsAreFoundByBareOrDottedName) {
     EXPECT_TRUE(Quor_FindFunction("display"));
     EXPECT_EQ(Quor_FindFunction(" quor.display "), Quor_FindFunction("display"));

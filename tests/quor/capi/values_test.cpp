@@ -1,4 +1,5 @@
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <thread>
 
@@ -6,6 +7,7 @@
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/bytes/ByteArray.h"
+#include "quor/core/class/builders/class_builder.h"
 #include "tests/quor/capi/handles.h"
 
 namespace quor::test {
@@ -104,6 +106,23 @@ TEST_F(CInterface, TextGoesThroughEveryPairOfEncodings) {
          {Quor_String_New_Utf8(nullptr), Quor_String_New_Utf16(u""), Quor_String_New_WideString(L""),
           Quor_String_New_Utf8_Len("a", -1), Quor_String_New_Utf16_Len(nullptr, 4)})
         EXPECT_EQ(empty, lent(String()));
+}
+
+TEST_F(CInterface, ATextThatChangesIsLentWithItsOwnLength) {
+    int calls = 0;
+    internal::class_builder c("Changing");
+    c.extends<String>()
+        .method("toString", closure([&](Any const&) { return String(++calls % 2 ? 1 : 1000, u'x'); }))
+        .overrides<String>();
+    Any const text = c.unwrap().allocateInstance().unwrap();
+    for (int i = 0; i < 4; ++i) {
+        int length = 0;
+        char const* const bytes = Quor_String_Value_Utf8(lent(text), &length);
+        EXPECT_EQ(std::strlen(bytes), length);
+        char16_t const* const units = Quor_String_Value_Utf16(lent(text), &length);
+        EXPECT_EQ(std::char_traits<char16_t>::length(units), length);
+        ++calls;
+    }
 }
 
 TEST_F(CInterface, ByteArraysCopyLendOrZeroTheirBytes) {

@@ -1,7 +1,11 @@
+#include <gmock/gmock.h>
+
 #include <cstdlib>
 #include <string>
 
+#include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/lazy/thread_pool.h"
 #include "quor/curl/CurlRequest.h"
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/runtime.h"
@@ -16,6 +20,8 @@ public:
           root_(std::string(tls ? "https" : "http") + "://127.0.0.1:" + process_.ReadLine()) {
         setenv("no_proxy", "127.0.0.1", 1);
     }
+
+    std::string const& root() const { return root_; }
 
     CurlRequest request(std::string const& path, char const* method = "GET", ByteArray const& body = {}) const {
         CurlRequest made(root_ + path);
@@ -97,6 +103,37 @@ TEST(CurlRequest, TwoTransfersRunAtOnce) {
     Computed_Generic::cast(first).evaluateAsync({});
     EXPECT_EQ(server.request("/meet").perform().unwrap().status(), 200);
     EXPECT_EQ(first.unwrap().status(), 200);
+}
+
+TEST(CurlRequest, StoppingAPoolEndsItsTransfers) {
+    Server const server;
+    Result<CurlResponse> const never_answered = server.request("/meet").perform();
+    internal::thread_pool pool(1);
+    pool.add_task(closure([&] { internal::unwrap(never_answered); }));
+    while (text_of(server.request("/count").perform()) == "0") {
+    }
+    pool.stop();
+    EXPECT_EQ(error_of(never_answered), "Callback aborted");
+}
+
+TEST(CurlRequest, ASecureRequestIsNotRedirectedToAPlainOne) {
+    Server const plain, secure(true);
+    CurlRequest const request = secure.request("/redirect/307/" + plain.root() + "/");
+    request.setVerifyTls(false);
+    EXPECT_THAT(error_of(request.perform()), testing::HasSubstr("Protocol \"http\""));
+    EXPECT_EQ(text_of(plain.request("/count").perform()), "0");
+}
+
+TEST(CurlRequest, TakesAnyMapOfTextsAsItsHeadersAndShowsNoneThatItRefuses) {
+    Server const server;
+    CurlRequest const request = server.request("/");
+    EXPECT_FALSE(request.setPropertyValue("headers", HashMap<I_Immutable, Any>{{"X-Test", "secret"}}));
+    EXPECT_EQ(text_of(request.perform()), "GET secret ");
+    for (Any const& refused : {Any(HashMap<I_Immutable, Any>{{"X-Test", ByteArray("secret")}}), Any("secret")}) {
+        Any const error = request.setPropertyValue("headers", refused);
+        EXPECT_TRUE(BadArgument::cast(error));
+        EXPECT_THAT(error_of(error), testing::Not(testing::HasSubstr("secret")));
+    }
 }
 
 TEST(CurlRequest, ALineBreakInTheHeadIsRefusedAndNothingIsSent) {

@@ -1,6 +1,7 @@
 """An HTTP server on a free loopback port, which it prints. With the argument "tls", its certificate is self-signed.
 
-/redirect/CODE/PATH  redirects to /PATH      /loop  redirects to itself     /missing  is not found
+/redirect/CODE/PATH  redirects to /PATH, or to PATH if that is a whole URL
+                        /loop  redirects to itself     /missing  is not found
 /count               the number of requests before this one
 /meet                answers once two requests are waiting
 anything else        echoes the method, the header X-Test and the body
@@ -35,7 +36,7 @@ class Handler(http.server.BaseHTTPRequestHandler):
         body = self.rfile.read(int(self.headers.get("Content-Length", 0)))
         if self.path.startswith("/redirect/"):
             _, _, status, target = self.path.split("/", 3)
-            self.answer(int(status), location="/" + target)
+            self.answer(int(status), location=target if "://" in target else "/" + target)
         elif self.path == "/loop":
             self.answer(302, location="/loop")
         elif self.path == "/missing":

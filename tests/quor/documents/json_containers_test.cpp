@@ -16,10 +16,27 @@ TEST(JsonArray, IsAListThatChecksItsItemsAndTellsItsWatchers) {
     JsonArray const array = array_in("[1]");
     recorder const watcher(array);
     EXPECT_FALSE(call(array, "append", "a"));
-    EXPECT_EQ(error_of(call(array, "append", list({}))), "[JsonArray::append] An invalid item.");
+    EXPECT_EQ(error_of(call(array, "append", Integer::getClass())),
+              "[List<JsonValue>::append] Invalid item: <class Integer>.");
     EXPECT_EQ(watcher.take().size(), 1u);
     EXPECT_EQ(array.length(), 2);
     EXPECT_EQ(call(array, "at", -1), "a");
+}
+
+TEST(JsonArray, ConvertsEveryItemThatItIsGiven) {
+    JsonArray const array;
+    EXPECT_FALSE(call(array, "append", 1));
+    EXPECT_FALSE(call(array, "append", list({6})));
+    EXPECT_FALSE(call(array, "appendAt", 0, 2));
+    EXPECT_FALSE(call(array, "set", 1, 5));
+    EXPECT_EQ(json_of(array), "[2,5,[6]]");
+    EXPECT_EQ(call(array, "contains", 5), true);
+    EXPECT_EQ(call(array, "contains", Integer::getClass()), false);
+    EXPECT_EQ(call(array, "indexOf", 5), 1);
+    EXPECT_EQ(call(array, "lastIndexOf", 2), 0);
+    EXPECT_EQ(call(array, "removeAll", 2), 1);
+    EXPECT_EQ(call(array, "removeOne", 5), true);
+    EXPECT_EQ(json_of(array), "[[6]]");
 }
 
 TEST(JsonArray, SwapsWithAnArrayOrAConvertedList) {

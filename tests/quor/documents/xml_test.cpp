@@ -68,8 +68,8 @@ TEST(XmlText, LeavesOutTheValueAndADocumentsOwnParts) {
 }
 
 TEST(XmlText, RefusesANameThatWouldBeReadAsMarkup) {
-    for (std::string const name : {"a/><admin", "a b", "a\n", "a=", "a'", "a\"", "a&", "a>", "a\x7F", "a\u0085",
-                                   "a\u009B", "a\u00A0b", "a\u2028", "!--", "![CDATA[", "?a"}) {
+    for (std::string const name :
+         {"a/><admin", "a b", "a\n", "a=", "a'", "a\"", "a&", "a>", "a\x7F", "!--", "![CDATA[", "?a"}) {
         std::string const refusal = "Invalid XML name: '" + name + "'.";
         XmlNode const parent("parent"), owner("owner");
         parent.appendChild(name);
@@ -78,7 +78,8 @@ TEST(XmlText, RefusesANameThatWouldBeReadAsMarkup) {
         EXPECT_EQ(xml_of(owner), refusal);
         EXPECT_EQ(compare_objects_value(XmlNode(name), XmlNode(name)), 0) << name;
     }
-    EXPECT_EQ(xml_of(XmlNode("ns:é-1.x")), "<ns:é-1.x/>");
+    for (std::string const text : {"<ns:é-1.x/>", "<a\u0085b c\u00A0=\"\"/>", "<a\u2028/>"})
+        EXPECT_EQ(xml_of(XmlDocument::fromString(text)), text);
 }
 
 TEST(XmlText, BoundsNestingAndCycles) {

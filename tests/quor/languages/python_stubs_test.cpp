@@ -122,16 +122,25 @@ TEST(PythonStubs, NameBasesProtocolsAndPythonsOwnMethods) {
     EXPECT_THAT(ordering, StartsWith("class quor.Ordering(int):\n"));
     EXPECT_THAT(ordering, HasSubstr("\n\tLESS: Self\n\n\tEQUAL: Self\n"));
     EXPECT_THAT(ordering, Not(HasSubstr("__init__")));
+    EXPECT_THAT(stub(I_Enum::getClass()), StartsWith("class quor.I_Enum(int"));
 }
 
 TEST(PythonStubs, CloseEveryDocstring) {
     std::vector<std::string> stubs;
     for (char const* doc : {R"(a "b")", R"(a\)", R"(a\\)", R"(a\")", R"(a""")", R"(a"""")"})
         stubs.push_back(stub(class_builder("A"_string).doc(String(doc)).unwrap()));
+    EXPECT_THAT(stub(class_builder("A"_string).doc("a\0b"_string).unwrap()), HasSubstr(R"(a\x00b)"));
     EXPECT_EQ(
         qmx::test::OutputOf(qmx::test::Python(
             "import ast, sys\nfor stub in sys.argv[1:]: print(ast.get_docstring(ast.parse(stub).body[0]))", stubs)),
         "a \"b\"\na\\\na\\\na\"\na\"\"\"\na\"\"\"\"\n");
+}
+
+TEST(PythonStubs, KeepEveryNameInItsPlace) {
+    Class_Generic const cls = class_builder("A(exec('1')): pass\nimport os#"_string).unwrap();
+    EXPECT_EQ(stub(cls), "class A_exec__1____ pass_import os_:\n\tpass\n");
+    EXPECT_THAT(stub(class_builder("B"_string).extends(cls).unwrap()),
+                StartsWith("class B(A_exec__1____ pass_import os_):\n"));
 }
 
 TEST(PythonStubs, PutAClassAfterThoseThatItGives) {

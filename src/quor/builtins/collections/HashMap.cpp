@@ -59,8 +59,8 @@ Any HashMap_Generic::remove(I_Immutable const& key) const { return table(*this).
 
 Result<None> HashMap_Generic::set(I_Immutable const& key, Any const& value) const {
     auto const& map = table(*this);
-    if (!map.keys_type().matches(key)) return Error("An invalid key: {}."_string.arg(key));
-    if (!map.values_type().matches(value)) return Error("An invalid value: {}."_string.arg(value));
+    if (!map.keys_type().matches(key)) return Error("An invalid key: {}."_string.arg(quoted(key)));
+    if (!map.values_type().matches(value)) return Error("An invalid value: {}."_string.arg(quoted(value)));
     return setChecked(key, value);
 }
 

@@ -13,13 +13,13 @@ constexpr instantiation_test kIsInstance = casts_to_instance<Self, 0, 1>;
 
 Any make_map(Type const& keys, Type const& values, I_Iterable_Generic const& source) {
     auto const refuse = [&](char const* part, Any const& refused) {
-        return Error(
-            "[HashMap<{}, {}>] The {} type is incompatible: {}."_string.arg(keys.name(), values.name(), part, refused));
+        return Error("[HashMap<{}, {}>] The {} type is incompatible: {}."_string.arg(keys.name(), values.name(), part,
+                                                                                     quoted(refused)));
     };
     auto const map = object_value_hash_map::create(keys, values);
     Result<None> const walk =
         gather_pairs(source.cursor(), *map, [&](Any const& key, Any const& value) -> Result<None> {
-            if (!keys.matches(key)) return refuse("key", key);
+            if (!as_key(keys, key)) return refuse("key", key);
             if (!values.matches(value)) return refuse("value", value);
             return {};
         });
@@ -52,10 +52,11 @@ struct HashMap_Impl {
 
         Self sum = self.clone();
         Type const key_type = self.keysType();
-        Result<None> const walk = for_each_item(keys.unwrap().cursor(), [&](Any const& key) -> Any {
-            if (!key_type.matches(key)) return Error("An invalid key: {}."_string.arg(key));
+        Result<None> const walk = for_each_item(keys.unwrap().cursor(), [&](Any const& item) -> Any {
+            I_Immutable const key = as_key(key_type, item);
+            if (!key) return Error("An invalid key: {}."_string.arg(quoted(item)));
             Result<Any> const value = other.get(key);
-            return value.isError() ? Any(value) : sum.set(as_handle<I_Immutable>(unwrap(key)), value);
+            return value.isError() ? Any(value) : sum.set(key, value);
         });
         if (walk.isError()) return walk.error();
         return sum;

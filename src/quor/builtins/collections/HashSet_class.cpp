@@ -15,11 +15,10 @@ constexpr instantiation_test kIsInstance = casts_to_instance<Self, 0>;
 
 Any make_set(Type const& element, I_Iterable_Generic const& source) {
     value_vector items;
-    Result<None> const walk = gather_matching(source, element, items, [&](Any const& item) {
-        return Error("[HashSet<{}>] The item type is incompatible: {}."_string.arg(element.name(), item));
+    Result<None> const walk = gather_keys(source, element, items, [&](Any const& item) {
+        return Error("[HashSet<{}>] The item type is incompatible: {}."_string.arg(element.name(), quoted(item)));
     });
     if (walk.isError()) return walk;
-    for (Any& item : items) item = unwrap(std::move(item));
     return object_value_hash_set::create(element, items);
 }
 
@@ -42,7 +41,7 @@ struct HashSet_Impl {
     static Result<Self> add(Self const& self, I_Iterable_Generic const& other) {
         value_vector added;
         Result<None> const walk = gather_matching(other, self.elementsType(), added, [](Any const& item) {
-            return Error("An invalid object: {}."_string.arg(item));
+            return Error("An invalid object: {}."_string.arg(quoted(item)));
         });
         if (walk.isError()) return walk.error();
 

@@ -24,13 +24,13 @@ Result<None> extend_list(object_value_list& list, I_Iterable_Generic const& item
     Result<List_Generic> const source = as_list(items);
     if (source.isError()) return source.error();
     auto const raw = raw_list_value(source);
-    if (!raw) return Error("[List::extend] Invalid argument: {}."_string.arg(items));
+    if (!raw) return Error("[List::extend] Invalid argument: {}."_string.arg(quoted(items)));
     if (!raw->elements_type().isUntyped()) return unless_frozen(list.extend(raw->copy_items_unsafe()));
 
     value_vector untested = raw->copy_and_load_items();
     Type const element = list.elements_type();
     for (Any const& item : untested)
-        if (!element.matches(item)) return Error("[List::extend] Invalid item: {}."_string.arg(item));
+        if (!element.matches(item)) return Error("[List::extend] Invalid item: {}."_string.arg(quoted(item)));
     return unless_frozen(list.extend(std::move(untested)));
 }
 

@@ -40,15 +40,15 @@ Result<None> extend_with_coercion(Self const& self, object_value_list& list, I_I
     Result<List_Generic> const source = as_list(items);
     if (source.isError()) return source.error();
     auto const raw = raw_list_value(source);
-    if (!raw) return Error("[{}::extend] An invalid object: {}."_string.arg(class_of(self).name(), items));
+    if (!raw) return Error("[{}::extend] An invalid object: {}."_string.arg(class_of(self).name(), quoted(items)));
 
     Type const element = self.elementsType();
     Any const predicate = Type::$_predicate.raw(element);
     value_vector added = raw->copy_and_load_items();
     for (Any& item : added) {
         if (!iterator_item_validate_convert(item, predicate, element))
-            return Error(
-                "[{}::extend] An object doesn't match the type-mask: {}."_string.arg(class_of(self).name(), item));
+            return Error("[{}::extend] An object doesn't match the type-mask: {}."_string.arg(class_of(self).name(),
+                                                                                              quoted(item)));
     }
     return unless_frozen(list.extend(std::move(added)));
 }
@@ -231,8 +231,7 @@ void define_list(class_builder& c) {
         .extends<I_Cloneable, I_MutableSequence_Generic>()
         .instantiates<I_MutableSequence_Generic>()
         .validator<&list_validator>()
-        .watcher(closure<&on_list_instance_notified>())
-        .post_init<&forward_item_changes>();
+        .watcher(closure<&on_list_instance_notified>());
     c.doc("A mutable ordered collection.")
         .example_cpp("const List<Integer> l { 1, 2, 3 };")
         .example_js("l = quor.List( quor.Any )()\nl.extend([ 1, 2, 3 ])\nl")
@@ -240,6 +239,7 @@ void define_list(class_builder& c) {
     c.field("_items")
         .type(closure<&List_Impl::may_be_raw_list>())
         .persistent()
+        .holds_items()
         .doc("Value for instances of classes extended from 'List' class.");
 
     c.method<&List_Impl::copy>("clone", "( self: @Self ) -> List<@T>")

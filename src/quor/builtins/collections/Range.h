@@ -1,6 +1,7 @@
 #pragma once
 
 #include "quor/builtins/protocols/collections/I_Sequence.h"
+#include "quor/core/text/String.h"
 
 namespace quor {
 

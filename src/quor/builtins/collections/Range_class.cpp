@@ -4,6 +4,7 @@
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/scalars/value_class.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/container/key_hash.h"
 #include "quor/core/module/module_builder.h"
 
 namespace quor {
@@ -23,6 +24,10 @@ struct Range_Impl {
 
         auto const numbers = [](Range const& of) { return std::tuple(of.start(), of.stop(), of.step()); };
         return to_ordering(numbers(self) <=> numbers(range));
+    }
+
+    static uint64_t hash(Any const& self) {
+        return hash_fields(self, {&Range::$_start, &Range::$_stop, &Range::$_step});
     }
 };
 
@@ -53,7 +58,8 @@ void define_range(class_builder& c) {
 
 }  // namespace
 
-constinit native_class Range::definition{kCast, {.name = "Range", .define = define_range}};
+constinit native_class Range::definition{kCast,
+                                         {.name = "Range", .define = define_range, .table_hash = &Range_Impl::hash}};
 
 namespace {
 class_registration const registration(Range::definition);

@@ -17,7 +17,7 @@ Result<Tuple_Generic> Tuple_Generic::make(I_Iterable<Any> const& items) noexcept
         Result<List<Any>> const collected = items.collect<Any>().evaluate();
         if (collected.isError()) return collected.error();
         auto const list = raw_list_value(collected);
-        if (!list) return Error("Unable to collect items from: {}."_string.arg(items));
+        if (!list) return Error("Unable to collect items from: {}."_string.arg(quoted(items)));
         return as_handle<Tuple_Generic>(object_value_tuple::create(list->copy_items_unsafe()));
     });
 }

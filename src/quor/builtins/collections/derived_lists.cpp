@@ -3,7 +3,6 @@
 #include "quor/builtins/collections/collection_classes.h"
 #include "quor/builtins/collections/mutable/mutation.h"
 #include "quor/builtins/objects/notification.h"
-#include "quor/builtins/objects/watching.h"
 #include "quor/core/container/object_value_list.h"
 
 namespace quor::internal {
@@ -20,41 +19,9 @@ Result<None> check_swap_is_own(object_value_class const& cls) {
 Any make_list(Type const& element, I_Iterable_Generic const& source) {
     value_vector items;
     Result<None> const walk = gather_matching(source, element, items, [&](Any const& item) {
-        return Error("[List<{}>] The item type is incompatible: {}."_string.arg(element.name(), item));
+        return Error("[List<{}>] The item type is incompatible: {}."_string.arg(element.name(), quoted(item)));
     });
     return walk.isError() ? Any(walk) : object_value_list::create(std::move(items), element);
-}
-
-/// A RESET that has been passed on carries TRUE, so that it does not travel back.
-bool is_original_reset(MessageId message, Any const& value) noexcept {
-    return message == MessageId::RESET && value.is(object_kind::none);
-}
-
-bool replaces_raw_list(MessageId message, Any const& value) {
-    return message == MessageId::FIELD_CHANGED && value.get() == List_Generic::$_items.name().get();
-}
-
-/// Nothing for an empty `list`. The subscription does not keep the owner alive.
-Any forward_changes(Any const& list, weak_hold const& owner) {
-    if (!list) return {};
-    return subscribe(list, closure([owner](MessageId message, Any const& value) {
-                         if (is_original_reset(message, value)) {
-                             notify(owner.resolve(), message, true);
-                         } else if (message != MessageId::RESET) {
-                             notify(owner.resolve(), message, value);
-                         }
-                     }));
-}
-
-/// Leaves in `holder` one subscription, to the owner's present raw list.
-void follow_raw_list(weak_hold const& owner, object_value_list& holder) {
-    // Another thread may replace the list meanwhile, and store its subscription before this one does.
-    for (Any followed = raw_list_value(owner.resolve());;) {
-        holder.replace_unsafe({forward_changes(followed, owner)});
-        Any present = raw_list_value(owner.resolve());
-        if (present.get() == followed.get()) return;
-        followed = std::move(present);
-    }
 }
 
 }  // namespace
@@ -89,20 +56,12 @@ Result<None> list_validator(Class_Generic const& derived) {
     return {};
 }
 
-void forward_item_changes(List_Generic const& instance) {
-    // The instance's own watcher owns the one subscription, so that it ends when it is replaced or the instance dies.
-    weak_hold const owner(instance.get());
-    auto const subscription = object_value_list::create({forward_changes(raw_list_value(instance), owner)});
-    instance.get()->watch(closure([owner, subscription](MessageId message, Any const& value) {
-        if (replaces_raw_list(message, value)) follow_raw_list(owner, *subscription);
-    }));
-}
-
 void on_list_instance_notified(Any const& instance, MessageId message, Any const& value) {
     if (!instance.is(object_kind::instance)) return;
-    if (replaces_raw_list(message, value)) {
+    // A RESET that carries TRUE has been passed on by the raw list, and does not travel back.
+    if (message == MessageId::FIELD_CHANGED && value.get() == List_Generic::$_items.name().get()) {
         notify(instance, MessageId::RESET, true);
-    } else if (is_original_reset(message, value)) {
+    } else if (message == MessageId::RESET && value.is(object_kind::none)) {
         notify(raw_list_value(instance), MessageId::RESET, true);
     }
 }

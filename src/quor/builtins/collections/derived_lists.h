@@ -12,9 +12,6 @@ namespace quor::internal {
 /// instantiation of `List` itself, constructors that make list objects.
 Result<None> list_validator(Class_Generic const& derived);
 
-/// Has the watchers of a new instance hear what happens to its raw list, whichever list that is at the time.
-void forward_item_changes(List_Generic const& instance);
-
 /// The class's watcher. A RESET of the instance goes on to its raw list, and a new raw list resets the instance.
 void on_list_instance_notified(Any const& instance, MessageId message, Any const& value);
 

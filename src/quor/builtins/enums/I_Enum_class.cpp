@@ -50,9 +50,9 @@ void define_enum(class_builder& c) {
 }
 
 template <class Interface>
-void define_unbounded(class_builder& c, char const* doc, char const* constructor) {
+void define_unbounded(class_builder& c, char const* doc) {
     c.abstract().extends<I_Enum>().doc(doc);
-    c.abstract_method<Interface>(Any::$__init__, constructor).independent();
+    c.abstract_method<Interface>(Any::$__init__, "( value: Integer )").independent();
     c.method<&I_Enum_Impl::fromValue<Interface>>(Interface::$fromValue, "value")
         .independent()
         .importance(kImportanceSecondary)
@@ -61,13 +61,10 @@ void define_unbounded(class_builder& c, char const* doc, char const* constructor
 }
 
 void define_flags(class_builder& c) {
-    define_unbounded<I_Flags>(c, "Interface for working with bit flags, extending I_Enum.",
-                              "( value: Integer ) -> I_Flags");
+    define_unbounded<I_Flags>(c, "Interface for working with bit flags, extending I_Enum.");
 }
 
-void define_open_enum(class_builder& c) {
-    define_unbounded<I_OpenEnum>(c, "Interface for open enum values.", "( value: Integer ) -> I_OpenEnum");
-}
+void define_open_enum(class_builder& c) { define_unbounded<I_OpenEnum>(c, "Interface for open enum values."); }
 
 }  // namespace
 

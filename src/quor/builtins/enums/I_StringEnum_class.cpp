@@ -3,6 +3,7 @@
 #include "quor/builtins/enums/class_services.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/inspection/compare_objects.h"
+#include "quor/core/text/script/String_Impl.h"
 
 namespace quor {
 namespace {
@@ -27,7 +28,7 @@ struct I_StringEnum_Impl {
 
 void define_string_enum(class_builder& c) {
     c.abstract().extends<String>().doc("Interface for string enum values.");
-    c.abstract_method<I_StringEnum>(Any::$__init__, "( value: String ) -> I_StringEnum").independent();
+    c.abstract_method<I_StringEnum>(Any::$__init__, "( value: String )").independent();
     c.method<&I_StringEnum_Impl::tryFrom>(Any::$__tryFrom__).independent();
     c.method<&I_StringEnum_Impl::tryFromString>(I_StringEnum::$tryFromString, "value")
         .independent()
@@ -43,7 +44,7 @@ void define_string_enum(class_builder& c) {
 
 void define_open_string_enum(class_builder& c) {
     c.abstract().extends<I_StringEnum>().doc("Interface for open string enum values.");
-    c.abstract_method<I_OpenStringEnum>(Any::$__init__, "( value: String ) -> I_OpenStringEnum").independent();
+    c.abstract_method<I_OpenStringEnum>(Any::$__init__, "( value: String )").independent();
     c.method<&I_StringEnum_Impl::fromString>(I_OpenStringEnum::$fromString, "value")
         .independent()
         .doc("Try to find an enum constant by its value.");
@@ -52,7 +53,8 @@ void define_open_string_enum(class_builder& c) {
 
 }  // namespace
 
-constinit native_class I_StringEnum::definition{kCast, {.name = "I_StringEnum", .define = define_string_enum}};
+constinit native_class I_StringEnum::definition{
+    kCast, {.name = "I_StringEnum", .define = define_string_enum, .table_hash = &String_Impl::hash}};
 constinit native_class I_OpenStringEnum::definition{kCast,
                                                     {.name = "I_OpenStringEnum", .define = define_open_string_enum}};
 

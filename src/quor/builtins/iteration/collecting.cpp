@@ -91,7 +91,9 @@ list_result collect_in(direction order, I_Iterable_Generic const& self, Type con
             case object_kind::hash_set: return list_of(self.object<object_value_hash_set>().to_list(), element);
             case object_kind::boxed: return in_order(items_of(self.object<object_value_boxed_base>()));
             case object_kind::instance: return collect_instance(self, element, order);
-            default: return Error("[I_Iterable_Generic::{}] Invalid object: {}."_string.arg(order.member.name(), self));
+            default:
+                return Error(
+                    "[I_Iterable_Generic::{}] Invalid object: {}."_string.arg(order.member.name(), quoted(self)));
         }
     });
 }

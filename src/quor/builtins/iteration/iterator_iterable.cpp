@@ -5,6 +5,7 @@
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/protocols/collections/I_Sequence.h"
 #include "quor/core/callable/I_Callable.h"
+#include "quor/core/container/object_value_sequence.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/type/Type.h"
 #include "quor/core/type/coerce.h"
@@ -44,12 +45,16 @@ bool item_cursor::next() {
     if (!source_) return false;
     if (position_ == count_) return finish({});
 
-    bool const is_iterator = count_ == kNoCount;
-    item_ = is_iterator ? borrowed<I_Iterator_Generic>(source_.get())->next()
-                        : borrowed<I_Sequence_Generic>(source_.get())->at(position_);
-    ++position_;
-    if (Error const error = Error::cast(item_))
-        return finish(is_iterator && StopIteration::is_the_instance(error) ? Any() : Any(error));
+    int64_t const position = position_++;
+    if (auto const* native = object_value_sequence::of(source_)) {
+        if (!native->read(position, item_)) return finish(item_);
+    } else {
+        bool const is_iterator = count_ == kNoCount;
+        item_ = is_iterator ? borrowed<I_Iterator_Generic>(source_.get())->next()
+                            : borrowed<I_Sequence_Generic>(source_.get())->at(position);
+        if (Error const error = Error::cast(item_))
+            return finish(is_iterator && StopIteration::is_the_instance(error) ? Any() : Any(error));
+    }
     if (!element_type_) return true;
 
     Any refusal = validate_or_convert(item_, predicate_, element_type_);

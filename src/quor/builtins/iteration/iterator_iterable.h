@@ -15,7 +15,8 @@ namespace quor::internal {
 bool iterator_item_validate_convert(Any& item, Any const& check, Any const& type);
 
 /// Takes the items of an iterator or a sequence one by one, each checked against, or coerced to, an element type.
-/// Only running out of items is a normal end. Any other Error, and an item that cannot be coerced, is its `failure`:
+/// Only running out of items is a normal end. Any other Error, and an item that cannot be coerced, is its `failure`.
+/// But an Error that a built-in list or tuple holds is an item:
 ///
 ///     item_cursor items = iterable.cursor(type);
 ///     while (items.next()) use(items.item());

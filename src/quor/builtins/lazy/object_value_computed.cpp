@@ -4,7 +4,6 @@
 #include <thread>
 
 #include "quor/builtins/lazy/thread_pool.h"
-#include "quor/builtins/objects/watching.h"
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/callable/object_value_callable.h"
@@ -12,7 +11,8 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/main_thread.h"
-#include "quor/core/object/MessageId.h"
+#include "quor/core/object/object_value_weak_ref.h"
+#include "quor/core/object/watchers_notifier.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/Type.h"
 
@@ -104,8 +104,7 @@ public:
     Any run() {
         I_Callable_Generic const function = value_.source_func();
         value_vector const arguments = value_.source_args();
-        if (value_.policy_ == lazy_policy::CACHED && value_.subscriptions_.empty())
-            value_.subscribe_to_sources(function, arguments);
+        if (value_.policy_ == lazy_policy::CACHED) value_.watch_sources(function, arguments);
 
         Any result = function.callWith(argument_span(arguments));
         keep(result, function);
@@ -197,14 +196,32 @@ bool object_value_computed::await_evaluation(uint32_t finished_before) const {
     return true;
 }
 
-void object_value_computed::subscribe_to_sources(I_Callable_Generic const& function, value_vector const& arguments) {
-    I_Callable_Generic const handler = closure([self = weak_hold(this)](MessageId message) {
-        if (Any const value = is_change(message) ? self.resolve() : Any())
-            value.object<object_value_computed>().invalidate();
-    });
-    value_vector subscriptions{subscribe(function, handler)};
-    for (Any const& argument : arguments) subscriptions.push_back(subscribe(argument, handler));
-    subscriptions_ = std::move(subscriptions);
+/// Again before each evaluation, as a lazy source may have another result by now.
+void object_value_computed::watch_sources(I_Callable_Generic const& function, value_vector const& arguments) {
+    if (!reference_to_this_) reference_to_this_ = object_value_weak_ref::create(Any::share(this));
+    auto const previous = std::ssize(sources_);
+    watch_source(function);
+    for (Any const& argument : arguments) watch_source(argument);
+    unwatch_sources(previous);
+}
+
+/// A lazy source is watched itself, and so is what it gives.
+void object_value_computed::watch_source(Any source) {
+    for (int links = 0; links < recursion_guard::kMaxDepth; ++links) {
+        source = resolve_if_weak(source);
+        if (source.is(object_kind::none)) return;
+        sources_.emplace_back(source.get());
+        source.get()->watch(reference_to_this_);
+        if (!source.is(object_kind::computed)) return;
+        source = source.object<object_value_computed>().evaluate();
+    }
+}
+
+void object_value_computed::unwatch_sources(ptrdiff_t count) noexcept {
+    auto const end = sources_.begin() + count;
+    for (auto source = sources_.begin(); source != end; ++source)
+        if (Any const watched = source->resolve()) watched.get()->unwatch(reference_to_this_);
+    sources_.erase(sources_.begin(), end);
 }
 
 void object_value_computed::evaluate_async(I_Callable_Generic const& callback) {
@@ -218,21 +235,34 @@ void object_value_computed::evaluate_async(I_Callable_Generic const& callback) {
     thread_pool::instance()->add_task(std::move(task));
 }
 
-void object_value_computed::invalidate() {
-    if (policy_ != lazy_policy::CACHED) return;
-    Any dropped;
-    {
-        spin_guard const guard(lock());
-        if (!is_evaluated()) {
-            // A function that changes its own sources does not outdate its result; another thread does.
-            if (owner_ && owner_ != &t_this_thread) stale_ = true;
-            return;
-        }
-        evaluated_ = false;
-        result_.swap(dropped);
+void object_value_computed::sources_sent(MessageId message, std::vector<Any> values) {
+    if (!is_change(message)) return;
+    std::vector<Any> dropped;
+    std::vector<watchers_notifier> notifiers;
+    for (size_t i = 0; i < values.size(); ++i) {
+        Any result;
+        watchers_notifier watchers;
+        bool const had_result = values[i].object<object_value_computed>().outdate(result, watchers);
+        watchers.collect_dependents(values);
+        if (!had_result) continue;
+        dropped.push_back(std::move(result));
+        notifiers.push_back(std::move(watchers));
     }
-    dropped = Any();
-    notify(MessageId::RESET, Any());
+    dropped.clear();
+    for (watchers_notifier const& watchers : notifiers) watchers.call_watchers(MessageId::RESET, Any());
+}
+
+bool object_value_computed::outdate(Any& dropped, watchers_notifier& watchers) {
+    if (policy_ != lazy_policy::CACHED) return false;
+    spin_guard const guard(lock());
+    bool const had_result = evaluated_.exchange(false);
+
+    // A function that changes its own sources does not outdate its result; another thread does.
+    if (!had_result && (stale_ || !owner_ || owner_ == &t_this_thread)) return false;
+    stale_ = true;
+    result_.swap(dropped);
+    watchers = watchers_notifier(this);
+    return had_result;
 }
 
 bool object_value_computed::wait_for(int milliseconds) const {

@@ -3,8 +3,10 @@
 #include <atomic>
 #include <cstdint>
 #include <utility>
+#include <vector>
 
 #include "quor/core/callable/I_Callable.h"
+#include "quor/core/object/MessageId.h"
 #include "quor/core/support/small_vector.h"
 
 namespace quor::internal {
@@ -17,6 +19,7 @@ enum class lazy_policy : uint32_t {
 };
 
 struct evaluating_thread;
+class watchers_notifier;
 
 /// The result of a function for fixed arguments, computed when somebody needs it. An Error is a result like any other.
 ///
@@ -30,6 +33,8 @@ public:
 
     /// A value that is evaluated from the start.
     object_value_computed(std::in_place_t, Any value);
+
+    ~object_value_computed() override { unwatch_sources(std::ssize(sources_)); }
 
     lazy_policy policy() const noexcept { return policy_; }
     bool is_evaluated() const noexcept { return evaluated_.load(std::memory_order_acquire); }
@@ -52,8 +57,12 @@ public:
     /// already, the callback is called at once.
     void evaluate_async(I_Callable_Generic const& callback);
 
-    /// Drops the result of a CACHED value and sends RESET to its watchers.
-    void invalidate();
+    /// Drops the result of a CACHED value, and those of all CACHED values computed from it. Then each of them sends
+    /// RESET to its watchers.
+    void invalidate() { sources_sent(MessageId::RESET, {Any::share(this)}); }
+
+    /// Does the same for these lazy values, if the message that a source of theirs has sent tells of a change.
+    static void sources_sent(MessageId message, std::vector<Any> values);
 
     /// Waits for an evaluation that runs elsewhere; without limit unless `milliseconds` is positive.
     bool wait_for(int milliseconds) const;
@@ -66,7 +75,15 @@ private:
     /// Returns false, without waiting, if the evaluation can only end after this thread's own work.
     bool await_evaluation(uint32_t finished_before) const;
 
-    void subscribe_to_sources(I_Callable_Generic const& function, value_vector const& arguments);
+    void watch_sources(I_Callable_Generic const& function, value_vector const& arguments);
+    void watch_source(Any source);
+    /// Those that were watched first.
+    void unwatch_sources(ptrdiff_t count) noexcept;
+
+    /// Moves the result of a CACHED value to `dropped`, or has that of a running evaluation not kept. Returns whether
+    /// there was a result. `watchers` stays empty when nothing was outdated.
+    bool outdate(Any& dropped, watchers_notifier& watchers);
+
     void on_release_last_strong() noexcept override;
 
     lazy_policy const policy_;
@@ -82,7 +99,9 @@ private:
     Any result_type_;
     Any result_;
 
-    value_vector subscriptions_;  // Only the evaluating thread touches it.
+    // Only the evaluating thread touches these. The sources hold the reference among their watchers.
+    std::vector<weak_hold> sources_;
+    Any reference_to_this_;
 };
 
 }  // namespace quor::internal

@@ -1,5 +1,6 @@
 #include "quor/builtins/lazy/thread_pool.h"
 
+#include <new>
 #include <system_error>
 
 #include "quor/core/support/immortal.h"
@@ -12,12 +13,20 @@ constexpr int kWorkerCount = 24;
 /// Set here because the default follows the process's limits, and nested values need their full depth on workers too.
 constexpr size_t kWorkerStackSize = 8 * 1024 * 1024;
 
+constinit thread_local thread_pool const* t_employer = nullptr;
+
+/// The old pool is not destroyed: a thread that this process lacks may have held its mutex.
+void renew_pool_after_fork() noexcept { new (thread_pool::instance()) thread_pool(kWorkerCount); }
+
 }  // namespace
 
 thread_pool* thread_pool::instance() {
     static immortal<thread_pool> pool(kWorkerCount);
+    [[maybe_unused]] static int const failure = pthread_atfork(nullptr, nullptr, renew_pool_after_fork);
     return &*pool;
 }
+
+bool thread_pool::is_stopping() noexcept { return t_employer && t_employer->stopped_; }
 
 void thread_pool::add_task(I_Callable_Generic task) {
     {
@@ -47,6 +56,7 @@ void thread_pool::start_workers() {
 }
 
 void thread_pool::work() {
+    t_employer = this;
     for (;;) {
         std::unique_lock lock(mutex_);
         condition_.wait(lock, [this] { return stopped_ || !tasks_.empty(); });

@@ -2,6 +2,7 @@
 
 #include <pthread.h>
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -18,7 +19,11 @@ public:
     ~thread_pool() { stop(); }
 
     /// The runtime's pool of 24 workers. It is never destroyed, so a host may exit without stopping it.
+    /// A forked process starts with a new one: it has none of the threads, and the queued tasks are its parent's.
     static thread_pool* instance();
+
+    /// True on a worker whose pool is being stopped. Whatever may wait there for long asks this from time to time.
+    static bool is_stopping() noexcept;
 
     /// Queues a callable that takes no arguments. Its result is dropped, and so is a task for a stopped pool.
     void add_task(I_Callable_Generic task);
@@ -33,7 +38,7 @@ private:
     int const worker_count_;
     std::mutex mutex_;
     std::condition_variable condition_;
-    bool stopped_ = false;
+    std::atomic<bool> stopped_ = false;  // Set under the mutex.
     std::deque<I_Callable_Generic> tasks_;
     std::vector<pthread_t> workers_;
 };

@@ -1,5 +1,7 @@
 #include "quor/builtins/logging/Logger.h"
 
+#include <algorithm>
+
 #include "quor/builtins/logging/logger_filter_guard.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/container/object_value_list.h"
@@ -12,20 +14,28 @@ using namespace internal;
 constexpr size_t kMaxRecords = 32768;
 constexpr size_t kRecordsCutAtOnce = 8192;
 
-/// Bounds logging from within filters and handlers. Once the bound is reached, nothing more is logged until the
-/// outermost call returns: with the depth alone, two handlers that always log would take for ever.
+/// Bounds logging from within filters and handlers. Each call on this thread has room for some levels of further ones.
+/// A call that finds no room leaves little of it to those around it: with the depth alone, two handlers that always log
+/// would take for ever.
 class nesting_guard {
 public:
-    nesting_guard() noexcept { overflowed_ = ++depth_ > kMaxDepth || overflowed_; }
+    nesting_guard() noexcept : outer_(innermost_), room_(outer_ ? outer_->room_ - 1 : kMaxDepth - 1) {
+        innermost_ = this;
+        if (!refused()) return;
+        for (nesting_guard* call = outer_; call; call = call->outer_) call->room_ = std::min(call->room_, kRoomLeft);
+    }
     nesting_guard(nesting_guard const&) = delete;
-    ~nesting_guard() { overflowed_ = --depth_ > 0 && overflowed_; }
+    ~nesting_guard() { innermost_ = outer_; }
 
-    bool refused() const noexcept { return overflowed_; }
+    bool refused() const noexcept { return room_ < 0; }
 
 private:
     static constexpr int kMaxDepth = 32;
-    static inline constinit thread_local int depth_ = 0;
-    static inline constinit thread_local bool overflowed_ = false;
+    static constexpr int kRoomLeft = 2;
+    static inline constinit thread_local nesting_guard* innermost_ = nullptr;
+
+    nesting_guard* const outer_;
+    int room_;
 };
 
 /// The list in the field; a new one in its place when a script has left none there.

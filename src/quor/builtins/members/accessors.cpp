@@ -130,7 +130,7 @@ private:
     Type value_type() const {
         Class_Generic const cls = declaring_class();
         int32_t const slot = cls ? class_object(cls).find_field(target().field) : -1;
-        Option<Type> const declared = slot < 0 ? Option<Type>() : class_object(cls).members().fields[slot].type();
+        Option<Type> const declared = slot < 0 ? Option<Type>() : class_object(cls).field_type(slot);
         return declared ? declared.unwrap() : target().type();
     }
 

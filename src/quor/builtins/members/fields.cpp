@@ -36,7 +36,8 @@ Any read(Any const& object, meta_field_untyped field, access form) {
             return std::nullopt;
         },
         [&](Any const& last) -> Any {
-            return Error("A field not found: {}.{}, in {}."_string.arg(class_name_of(last), field.name(), last));
+            return Error(
+                "A field not found: {}.{}, in {}."_string.arg(class_name_of(last), field.name(), quoted(last)));
         });
 }
 
@@ -54,17 +55,13 @@ struct assignment {
 /// may run script code, and again if the slot has changed meanwhile.
 bool exchange_unless_equal(field_slot slot, Any& value) {
     constexpr int kMaxComparisons = 16;  // The comparison itself may be what changes the slot.
-    for (int comparisons = 1;; ++comparisons) {
+    for (int comparisons = 0; comparisons < kMaxComparisons; ++comparisons) {
         Any const compared = slot.instance.stored_field(slot.index);
         if (fast_equal(value, compared)) return false;
-
-        spin_guard const guard(slot.instance.lock());
-        Any& content = slot.instance.slots_unsafe()[slot.index];
-        if (content.get() == compared.get() || comparisons == kMaxComparisons) {
-            content.swap(value);
-            return true;
-        }
+        if (slot.instance.exchange_field_if(slot.index, compared, value)) return true;
     }
+    value = slot.instance.exchange_field(slot.index, std::move(value));
+    return true;
 }
 
 assignment assign_slot(field_slot slot, Any value) {

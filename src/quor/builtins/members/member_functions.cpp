@@ -21,7 +21,7 @@ namespace internal {
 template <member_kind Kind>
 struct native_traits<member_name<Kind>> {
     using handle = String;
-    static member_name<Kind> from(String const& name) { return name; }
+    static sought_name<Kind> from(String const& name) { return sought_name<Kind>(name); }
 };
 
 }  // namespace internal

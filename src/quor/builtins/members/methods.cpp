@@ -65,9 +65,9 @@ Result<None> insert(Any const& object, meta_method_untyped name, I_Callable_Gene
     if (auto const* hook = magic_method(subject, Any::$__insertMethod__, form))
         return as_handle<Result<None>>((*hook)(subject, name.name(), method));
 
-    if (name.view().empty()) return Error("Unable to insert an anonymous method to '{}'."_string.arg(subject));
+    if (name.view().empty()) return Error("Unable to insert an anonymous method to '{}'."_string.arg(quoted(subject)));
     if (name.view().starts_with("__"))
-        return Error("Unable to insert a magic method '{}' to '{}'."_string.arg(name.name(), subject));
+        return Error("Unable to insert a magic method '{}' to '{}'."_string.arg(name.name(), quoted(subject)));
     if (!subject.get()->insert_method(name, std::move(method))) return Error::frozen();
 
     method_changed(subject, name);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "quor/builtins/collections/HashMap.h"
 #include "quor/core/callable/I_Callable.h"
 
 // The methods of any value. The plain forms see through lazy values and weak references and let the class of an

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/core/class/Property.h"
 #include "quor/core/handle/member_calls.h"
 
 // The properties of any value. A plain form asks, in this order, the object's own table, the value that it stands for

@@ -9,11 +9,11 @@ namespace {
 using namespace internal;
 
 Any error_not_found(meta_property_untyped name, Any const& object) {
-    return Error("The property '{}' not found for '{}'."_string.arg(name.name(), object));
+    return Error("The property '{}' not found for '{}'."_string.arg(name.name(), quoted(object)));
 }
 
 Any error_read_only(meta_property_untyped name, Any const& object) {
-    return Error("The property '{}' is read-only for '{}'."_string.arg(name.name(), object));
+    return Error("The property '{}' is read-only for '{}'."_string.arg(name.name(), quoted(object)));
 }
 
 Property own_property(Any const& holder, meta_property_untyped name) noexcept {
@@ -70,7 +70,7 @@ Option<Result<Any>> try_read(Any const& object, meta_property_untyped name, acce
 
 Any read_found(Any const& property, Any const& object, meta_property_untyped name, Any const& searched) {
     if (property) return borrowed<Property>(property.get())->getValue(object);
-    return Error("A property '{}' not found in '{}'."_string.arg(name.name(), searched));
+    return Error("A property '{}' not found in '{}'."_string.arg(name.name(), quoted(searched)));
 }
 
 std::optional<Any> read_from(Any const& holder, meta_property_untyped name, access form) {

@@ -39,7 +39,8 @@ Result<None> insert(Any const& object, meta_property_untyped name, Property cons
     if (auto const* hook = magic_method(subject, Any::$__insertProperty__, form))
         return as_handle<Result<None>>((*hook)(subject, name.name(), property));
 
-    if (name.view().empty()) return Error("Unable to insert an anonymous property to '{}'."_string.arg(subject));
+    if (name.view().empty())
+        return Error("Unable to insert an anonymous property to '{}'."_string.arg(quoted(subject)));
     if (Result<None> checked = check_accessors(property, name.name()); checked.isError()) return checked;
     if (!subject.get()->insert_property_unsafe(name, property)) return Error::frozen();
 

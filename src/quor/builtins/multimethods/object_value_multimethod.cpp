@@ -58,11 +58,6 @@ value_vector object_value_multimethod::functions() const {
     return functions_;
 }
 
-std::vector<Any> object_value_multimethod::given_defaults() const {
-    spin_guard const guard(data_lock_);
-    return given_defaults_;
-}
-
 void object_value_multimethod::add_function(I_Callable_Generic const& function) {
     if (!function || function.get() == this) return;
     auto const* other = callable_if<object_value_multimethod>(function);
@@ -71,7 +66,7 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
     Any const signature = signature_stored();
     bool const is_text = signature.is(object_kind::string) && !as_handle<String>(signature).isEmpty();
     for (Any const& child : added) {
-        update_child_defaults(child, given_defaults());
+        update_child_defaults(child, defaults());
         update_child_doc(child, doc().unwrapOr());
         update_child_declaring_context(child, declaring_context());
         if (is_text) update_child_signature(child, signature);
@@ -87,9 +82,6 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
 void object_value_multimethod::set_defaults(std::vector<Any> values) {
     object_value_callable::set_defaults(values);
     for (Any const& child : functions()) update_child_defaults(child, values);
-
-    spin_guard const guard(data_lock_);
-    given_defaults_.swap(values);
 }
 
 void object_value_multimethod::set_doc(String doc) {
@@ -124,9 +116,6 @@ std::shared_ptr<multimethod_data const> object_value_multimethod::update_data() 
     if (recursion.refused()) throw error_recursion();
     auto const built = std::make_shared<multimethod_data const>(functions());
 
-    if (defaults_count() != built->optional_count())
-        const_cast<object_value_multimethod*>(this)->set_defaults_raw(std::vector<Any>(built->optional_count()));
-
     std::shared_ptr<multimethod_data const> replaced = built;
     spin_guard const guard(data_lock_);
     data_.swap(replaced);
@@ -142,6 +131,10 @@ std::shared_ptr<multimethod_data const> object_value_multimethod::update_data() 
 
 int32_t object_value_multimethod::parameter_count() const {
     return static_cast<int32_t>(update_data()->parameter_count());
+}
+
+size_t object_value_multimethod::optional_parameter_count() const {
+    return std::max(defaults_count(), update_data()->optional_count());
 }
 
 bool object_value_multimethod::has_variadic_parameters() const { return update_data()->has_variadic(); }
@@ -185,7 +178,6 @@ value_vector object_value_multimethod::functions_where(bool independent) const {
 object_value_multimethod::pointer object_value_multimethod::with_functions(value_vector functions) const {
     pointer copy = make_object<object_value_multimethod>();
     copy->copy_from_unsafe(*this);
-    copy->given_defaults_ = given_defaults();
     copy->functions_ = std::move(functions);
     return copy;
 }

@@ -44,6 +44,9 @@ public:
     /// Each position has the union of the overloads' types there, and their names joined by "_".
     std::vector<Type> generate_signature(std::vector<String>* names) const override;
     int32_t parameter_count() const override;
+
+    /// Also those that some overloads lack.
+    size_t optional_parameter_count() const override;
     bool has_variadic_parameters() const override;
     Type result_type() const override;
 
@@ -64,7 +67,6 @@ private:
     std::shared_ptr<multimethod_data const> update_data() const;
     std::shared_ptr<multimethod_data const> rebuild_data() const;
 
-    std::vector<Any> given_defaults() const;
     value_vector functions_where(bool independent) const;
     pointer subset(bool independent) const;
 
@@ -77,7 +79,6 @@ private:
     // Guarded by `data_lock_`.
     mutable spin_lock data_lock_;
     value_vector functions_;
-    std::vector<Any> given_defaults_;  // The base's defaults also pad the positions that some overloads lack.
     mutable Any result_type_;
     mutable std::shared_ptr<multimethod_data const> data_;
 };

@@ -62,7 +62,7 @@ Any copy_by_kind(Any const& value, depth how) {
 copy_result copy_of(Any const& value, depth how) noexcept {
     return catching([&]() -> copy_result {
         if (Any copy = copy_by_kind(value, how)) return as_handle<copy_result>(std::move(copy));
-        return Error("Unable to {} the object: {}."_string.arg(how == depth::deep ? "copy" : "clone", value));
+        return Error("Unable to {} the object: {}."_string.arg(how == depth::deep ? "copy" : "clone", quoted(value)));
     });
 }
 
@@ -103,7 +103,8 @@ copy_result clone_fields(Any const& object, fields chosen, depth how, char const
 
         I_Cloneable const cloneable = I_Cloneable::cast(original);
         if (!cloneable)
-            return Error("Field '{}' of '{}' is not {}: {}."_string.arg(field.name.name(), object, refusal, original));
+            return Error("Field '{}' of '{}' is not {}: {}."_string.arg(field.name.name(), quoted(object), refusal,
+                                                                        quoted(original)));
         value = copy_of(cloneable, how);
         return is_error_result(value) ? value : Any();
     };

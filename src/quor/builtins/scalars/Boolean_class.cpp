@@ -17,7 +17,7 @@ constinit property_key const $$__isEmpty__{"__isEmpty__"};
 
 bool is_true_box(object_value_boxed_base const& box) {
     if (std::optional<bool> const truth = box.to_bool()) return *truth;
-    return !box.is_empty();
+    return box.size() != uint64_t{0};
 }
 
 bool is_true_instance(Any const& instance) {

@@ -16,11 +16,13 @@ public:
 
     template <internal::native_integer T>
     explicit Decimal(T value) : Decimal(fromText(std::to_string(+value))) {}
+    explicit Decimal(Integer const& value) : Decimal(fromText(value.toString())) {}
 
     /// Keeps six decimals. Throws the Error "Not a number: {}." for NaN and the infinities.
     explicit Decimal(double value);
 
-    /// Reads digits, and a fraction after "." or ",". There is no sign and no exponent; an empty text is zero.
+    /// Reads digits after an optional minus, and a fraction after "." or ",". There is no exponent; an empty text is
+    /// zero.
     static Result<Decimal> fromString(String const& text);
 
     String toString() const;

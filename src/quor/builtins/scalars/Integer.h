@@ -6,7 +6,7 @@
 
 namespace quor {
 
-/// A signed 64-bit integer.
+/// A 64-bit integer. One made from an unsigned number may exceed what `value` can give.
 class Integer : public internal::handle<Integer, I_Immutable, I_Cloneable> {
 public:
     using handle::handle;
@@ -19,7 +19,13 @@ public:
         return integer ? integer->to_int64() : 0;
     }
 
-    String toString() const;
+    double toDouble() const noexcept {
+        auto const* integer = object_if<internal::object_value_integer_base>();
+        return integer ? integer->to_double() : 0;
+    }
+
+    /// Lower-case digits. A base outside 2 to 36 throws the invalid-argument Error.
+    String toString(int base = 10) const;
 
     static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::integer},
                                                .bit = internal::builtin_class::Integer};

@@ -2,6 +2,8 @@
 #include "quor/builtins/scalars/arithmetic.h"
 #include "quor/builtins/scalars/value_class.h"
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/inspection/compare_objects.h"
+#include "quor/core/text/algorithm/number_text.h"
 #include "quor/core/type/Type.h"
 
 namespace quor {
@@ -25,12 +27,12 @@ struct Integer_Impl {
 
     static bool isSame(Integer const& self, Any const& other) {
         Any const value = unwrap(other);
-        return value.is(object_kind::integer) && as_handle<Integer>(value).value() == self.value();
+        return value.is(object_kind::integer) && compare_objects_value(self, value) == 0;
     }
 
     static Any tryConvertTo(Integer const& self, Class_Generic const& cls) {
         if (cls == Boolean::getClass()) return self.value() != 0;
-        if (cls == Float::getClass()) return static_cast<double>(self.value());
+        if (cls == Float::getClass()) return self.toDouble();
         if (cls == String::getClass()) return self.toString();
         return UnsupportedConversion();
     }
@@ -70,6 +72,10 @@ void define_integer(class_builder& c) {
 
 constinit native_class Integer::definition{kCast, {.name = "Integer", .define = define_integer}};
 
-String Integer::toString() const { return String::fromInteger(value()); }
+String Integer::toString(int base) const {
+    auto const* integer = object_if<object_value_integer_base>();
+    bool const exceeds = integer && integer->exceeds_int64() && is_integer_base(base);
+    return exceeds ? String(integer_text(integer->to_uint64(), base)) : String::fromInteger(value(), base);
+}
 
 }  // namespace quor

@@ -15,11 +15,18 @@ using enum arithmetic_operator;
 
 constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
 
+/// Integers are calculated in 64 signed bits. One that exceeds them counts as a float.
+bool counts_as_float(Integer const& number) noexcept {
+    auto const* integer = number.object_if<object_value_integer_base>();
+    return integer && integer->exceeds_int64();
+}
+
 /// The value as an integer or float object, converted if need be; else an empty handle.
 Any to_number(Any const& value) {
-    if (value.is(object_kind::float_) || value.is(object_kind::integer)) return value;
+    if (value.is(object_kind::float_)) return value;
     if (value.is(object_kind::boolean)) return value.isTrue() ? 1 : 0;
-    if (Integer integer = Integer::cast(value)) return integer;
+    if (Integer const integer = Integer::cast(value))
+        return counts_as_float(integer) ? Any(integer.toDouble()) : Any(integer);
     if (Float real = Float::cast(value)) return real;
     if (Float real = Float::cast(Float::getClass().coerce(value))) return real;
     return Integer::cast(Integer::getClass().coerce(value));
@@ -27,7 +34,7 @@ Any to_number(Any const& value) {
 
 double to_double(Any const& number) {
     auto const* integer = number.object_if<object_value_integer_base>();
-    return integer ? static_cast<double>(integer->to_int64()) : as_handle<Float>(number).value();
+    return integer ? integer->to_double() : as_handle<Float>(number).value();
 }
 
 std::optional<int64_t> exactly_integer(double number) {
@@ -66,7 +73,7 @@ Any apply(arithmetic_operator operation, int64_t a, double b) {
     return whole_result ? Any(*whole_result) : Any(result);
 }
 
-Error unsupported(Any const& operand) { return Error("Unsupported argument: {}."_string.arg(operand)); }
+Error unsupported(Any const& operand) { return Error("Unsupported argument: {}."_string.arg(quoted(operand))); }
 
 }  // namespace
 
@@ -76,6 +83,7 @@ Any calculate(arithmetic_operator operation, Integer const& self, Any const& oth
     if (operation == divide && operand.isTrue()) return self;
 
     if (Any const number = to_number(operand)) {
+        if (counts_as_float(self)) return apply(operation, self.toDouble(), to_double(number));
         auto const* integer = number.object_if<object_value_integer_base>();
         return integer ? apply(operation, self.value(), integer->to_int64())
                        : apply(operation, self.value(), to_double(number));

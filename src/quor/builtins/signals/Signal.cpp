@@ -22,26 +22,28 @@ Result<Signal::slot_list> slots_of(Signal const& signal) noexcept {
 /// Errors of their slots, so a signal connected to itself twice would otherwise run for ever.
 class emission {
 public:
-    emission() noexcept {
-        ++depth_;
-        is_cut_short_ |= guard_.refused();
+    emission() noexcept : is_cut_short_(guard_.refused() || (outer_ && outer_->is_cut_short_)) { innermost_ = this; }
+    emission(emission const&) = delete;
+    ~emission() {
+        if (outer_) outer_->is_cut_short_ |= is_cut_short_;
+        innermost_ = outer_;
     }
-    ~emission() { is_cut_short_ &= --depth_ > 0; }
 
     bool is_cut_short() const noexcept { return is_cut_short_; }
 
     /// A small stack may run out inside the slot, before the next emission can notice it.
-    void call(I_Callable_Generic const& slot, argument_span arguments) const {
+    void call(I_Callable_Generic const& slot, argument_span arguments) {
         size_t const refusals = stack_refusal_count();
         (void)slot.callWith(arguments);
-        is_cut_short_ |= depth_ > 1 && stack_refusal_count() != refusals;
+        is_cut_short_ |= outer_ && stack_refusal_count() != refusals;
     }
 
 private:
-    static inline constinit thread_local int depth_ = 0;
-    static inline constinit thread_local bool is_cut_short_ = false;
+    static inline constinit thread_local emission* innermost_ = nullptr;
 
     recursion_guard const guard_{recursive_operation::emission};
+    emission* const outer_ = innermost_;
+    bool is_cut_short_;
 };
 
 argument_span arguments_for(I_Callable_Generic const& slot, argument_span emitted) {
@@ -88,7 +90,7 @@ Result<None> internal::emit_signal(Signal const& signal, I_Iterable<Any> const& 
     if (slots.isError()) return slots.error();
 
     std::vector<Any> const emitted = collected.unwrap().copyItems();
-    emission const current;
+    emission current;
     for (Any const& item : slots.unwrap().copyItems()) {
         if (current.is_cut_short()) break;
         if (auto const slot = I_Callable_Generic::cast(item)) current.call(slot, arguments_for(slot, emitted));

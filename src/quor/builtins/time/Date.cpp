@@ -5,6 +5,7 @@
 #include "quor/builtins/scalars/value_class.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/builtins/time/iso_text.h"
+#include "quor/core/container/key_hash.h"
 
 namespace quor {
 namespace {
@@ -27,6 +28,8 @@ struct Date_Impl {
         Date const date = Date::cast(other);
         return date ? to_ordering(parts(self) <=> parts(date)) : identity_order(self, other);
     }
+
+    static uint64_t hash(Any const& self) { return hash_fields(self, {&Date::$_packed}); }
 };
 
 void define_date(class_builder& c) {
@@ -52,7 +55,7 @@ constinit once<Any> g_default;
 
 }  // namespace
 
-constinit native_class Date::definition{kCast, {.name = "Date", .define = define_date}};
+constinit native_class Date::definition{kCast, {.name = "Date", .define = define_date, .table_hash = &Date_Impl::hash}};
 
 Date::Date() : handle(unchecked, shared_value(g_default, definition, {pack(1970, 1, 1)})) {}
 

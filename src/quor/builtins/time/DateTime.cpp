@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "quor/builtins/scalars/value_class.h"
+#include "quor/core/container/key_hash.h"
 #include "quor/core/inspection/compare_objects.h"
 
 namespace quor {
@@ -61,6 +62,8 @@ struct DateTime_Impl {
         int const by_date = compare_objects_value(self.date(), that.date());
         return by_date != 0 ? to_ordering(by_date <=> 0) : compare_objects(self.time(), that.time());
     }
+
+    static uint64_t hash(Any const& self) { return hash_fields(self, {&DateTime::$_date, &DateTime::$_time}); }
 };
 
 void define_date_time(class_builder& c) {
@@ -88,7 +91,8 @@ constinit once<Any> g_default;
 
 }  // namespace
 
-constinit native_class DateTime::definition{kCast, {.name = "DateTime", .define = define_date_time}};
+constinit native_class DateTime::definition{
+    kCast, {.name = "DateTime", .define = define_date_time, .table_hash = &DateTime_Impl::hash}};
 
 DateTime::DateTime() : handle(unchecked, shared_value(g_default, definition, {Date(), Time()})) {}
 
@@ -110,12 +114,12 @@ Result<DateTime> DateTime::fromISOString(std::string_view text) {
     auto const year = read_number(text.substr(0, 4), 9999), month = field(5, 12), day = field(8, 31);
     auto const hour = field(11, 24), minute = field(14, 59), second = field(17, 60);
     if (!year || !month || !day || !hour || !minute || !second)
-        return Error("Invalid date and time: {}."_string.arg(text));
+        return Error("Invalid date and time: {}."_string.arg(quoted(text)));
 
     std::string_view rest = text.substr(kFixedLength);
     uint32_t const nanoseconds = take_nanoseconds(rest);
     std::optional<int32_t> const offset = read_offset(rest);
-    if (!offset) return Error("Invalid timezone: {}."_string.arg(rest));
+    if (!offset) return Error("Invalid timezone: {}."_string.arg(quoted(rest)));
     return DateTime(Date(*year, *month, *day), Time(*hour, *minute, *second, nanoseconds, *offset));
 }
 

@@ -4,6 +4,7 @@
 
 #include "quor/builtins/scalars/value_class.h"
 #include "quor/builtins/time/iso_text.h"
+#include "quor/core/container/key_hash.h"
 #include "quor/core/module/module_builder.h"
 
 namespace quor {
@@ -29,6 +30,8 @@ struct Duration_Impl {
         Duration const that = Duration::cast(other);
         return that ? to_ordering(self.totalNanoseconds() <=> that.totalNanoseconds()) : identity_order(self, other);
     }
+
+    static uint64_t hash(Any const& self) { return hash_fields(self, {&Duration::$_ns}); }
 };
 
 void define_duration(class_builder& c) {
@@ -68,7 +71,8 @@ class_registration const registration(Duration::definition);
 
 }  // namespace
 
-constinit native_class Duration::definition{kCast, {.name = "Duration", .define = define_duration}};
+constinit native_class Duration::definition{
+    kCast, {.name = "Duration", .define = define_duration, .table_hash = &Duration_Impl::hash}};
 
 Duration::Duration() : handle(unchecked, shared_value(g_zero, definition, {0})) {}
 

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "quor/builtins/scalars/Integer.h"
+#include "quor/core/text/String.h"
 
 namespace quor {
 

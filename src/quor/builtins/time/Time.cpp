@@ -5,6 +5,7 @@
 
 #include "quor/builtins/scalars/value_class.h"
 #include "quor/builtins/time/iso_text.h"
+#include "quor/core/container/key_hash.h"
 #include "quor/core/inspection/compare_objects.h"
 
 namespace quor {
@@ -43,6 +44,8 @@ struct Time_Impl {
         if (!ours.isEmpty() && !theirs.isEmpty() && ours != theirs) return compare_objects(ours, theirs);
         return compare_objects(self.timeZoneOffset().unwrapOr(), time.timeZoneOffset().unwrapOr());
     }
+
+    static uint64_t hash(Any const& self) { return hash_fields(self, {&Time::$_packed, &Time::$_offset}); }
 };
 
 void define_time(class_builder& c) {
@@ -76,9 +79,9 @@ constinit once<Any> g_default;
 
 }  // namespace
 
-constinit native_class Time::definition{kCast, {.name = "Time", .define = define_time}};
+constinit native_class Time::definition{kCast, {.name = "Time", .define = define_time, .table_hash = &Time_Impl::hash}};
 
-Time::Time() : handle(unchecked, shared_value(g_default, definition, {0, 0, String()})) {}
+Time::Time() : handle(unchecked, shared_value(g_default, definition, {0, Any(), Any()})) {}
 
 Time::Time(uint8_t hour, uint8_t minute, uint8_t second, uint32_t nanoseconds)
     : handle(unchecked, make_time(hour, minute, second, nanoseconds, {}, {}, 0)) {}

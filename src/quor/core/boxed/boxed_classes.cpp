@@ -93,9 +93,11 @@ Class_Generic internal::get_placeholder_class(std::string name) {
     auto& classes = registries().placeholder_classes;
     if (auto const found = classes.find(name); found != classes.end()) return found->second;
 
-    class_builder builder{String(name)};
+    // Only the class itself gets the name: in a builder's, angle brackets would declare type parameters.
+    auto const cls = make_object<object_value_class>(String(name));
+    class_builder builder("Placeholder"_string);
     builder.unchecked().abstract().extends<I_RuntimeOnly>().abstract_method(Any::$__init__, "self");
-    return classes.emplace(std::move(name), builder.unwrap()).first->second;
+    return classes.emplace(std::move(name), builder.fill(*cls)).first->second;
 }
 
 Class_Generic Boxed_Generic::instantiateBoxedClass(boxed_class_description const& description) {

@@ -58,7 +58,6 @@ public:
 
     virtual Option<Type> elements_type() const;
     virtual std::optional<uint64_t> size() const { return std::nullopt; }
-    virtual bool is_empty() const { return size() == uint64_t{0}; }
     /// Whether a set has the element, or a map the key.
     virtual bool contains(Any const&) const { return false; }
     /// Over the elements, or a map's entries.

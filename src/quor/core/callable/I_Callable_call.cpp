@@ -66,10 +66,10 @@ Any call_class_or_instance(Any const& target, argument_span arguments) {
 Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named) {
     Signature const signature = callable.signature();
     std::vector<Parameter> const parameters = signature.parameter_vector();
-    auto const* object = callable.object_if<object_value_callable>();
-    std::vector<Any> const defaults = object ? object->defaults() : signature.default_vector();
+    std::vector<Any> const defaults = signature.default_vector();
 
     value_vector arguments;
+    size_t given_count = 0;
     for (Parameter const& parameter : parameters) {
         // No marker can stand for an absent name: a map may convert the default that it is given.
         Any const given = named.get(parameter.name(), None());
@@ -79,8 +79,12 @@ Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named
             return Error(
                 "{}Unable to get value for: {}."_string.arg(invokable_name_prefix(callable), parameter.name()));
         arguments.push_back(*value);
+        if (!absent) given_count = arguments.size();
     }
-    return callable.callWith(argument_span(arguments));
+
+    // A callable object supplies the rest by itself; a multimethod goes by their number.
+    size_t const count = callable.is(object_kind::callable) ? given_count : arguments.size();
+    return callable.callWith(argument_span(arguments).first(count));
 }
 
 }  // namespace

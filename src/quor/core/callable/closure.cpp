@@ -80,6 +80,12 @@ private:
     Any convert_and_call(argument_span fixed, argument_span rest = {}) {
         object_value* objects[kMaxArguments];
         small_vector<Any, kMaxArguments> owned;
+        if (type_getter const element = variadic_element()) {
+            Any pack = pack_ellipsis(element(), rest);
+            if (is_error_result(pack)) return pack;
+            objects[fixed.size()] = pack.get();
+            owned.push_back(std::move(pack));
+        }
         for (size_t i = 0; i < fixed.size(); ++i) {
             parameter_record const& parameter = *record_.parameters[i];
             objects[i] = fixed[i].get();
@@ -89,12 +95,6 @@ private:
             if (!convert_argument(fixed[i], parameter, converted)) return converted;
             objects[i] = converted.get();
             owned.push_back(std::move(converted));
-        }
-        if (type_getter const element = variadic_element()) {
-            Any pack = pack_ellipsis(element(), rest);
-            if (is_error_result(pack)) return pack;
-            objects[fixed.size()] = pack.get();
-            owned.push_back(std::move(pack));
         }
         return record_.thunk(state(), objects);
     }

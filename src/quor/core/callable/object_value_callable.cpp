@@ -14,12 +14,20 @@ namespace {
 /// The defaults of a callable. Scripts never see this object.
 class default_values final : public object_value {
 public:
-    explicit default_values(std::vector<Any> items) noexcept
-        : object_value(object_kind::undefined), values(std::move(items)) {}
+    enum class source : bool { own, signature };
+
+    static Any hold(std::vector<Any> items, source given_by) {
+        return items.empty() ? Any() : Any(make_object<default_values>(std::move(items), given_by));
+    }
 
     static argument_span of(Any const& holder) noexcept {
         return holder ? argument_span(holder.object<default_values>().values) : argument_span();
     }
+
+    default_values(std::vector<Any> items, source giver) noexcept
+        : object_value(object_kind::undefined), given_by(giver), values(std::move(items)) {}
+
+    source const given_by;
 
 private:
     std::vector<Any> const values;
@@ -115,19 +123,23 @@ std::vector<Any> object_value_callable::defaults() const {
 size_t object_value_callable::defaults_count() const noexcept { return default_values::of(load(defaults_)).size(); }
 
 int32_t object_value_callable::required_parameter_count() const {
-    int64_t const count = parameter_count();  // First, because a multimethod then settles its defaults.
-    return static_cast<int32_t>(std::max<int64_t>(0, count - static_cast<int64_t>(defaults_count())));
+    int64_t const optional = static_cast<int64_t>(optional_parameter_count());
+    return static_cast<int32_t>(std::max<int64_t>(0, parameter_count() - optional));
 }
 
 void object_value_callable::set_defaults_raw(std::vector<Any> values) {
-    store(defaults_, values.empty() ? Any() : Any(make_object<default_values>(std::move(values))));
+    store(defaults_, default_values::hold(std::move(values), default_values::source::own));
 }
 
-void object_value_callable::set_signature(String text) { store(signature_, std::move(text)); }
+bool object_value_callable::take_signature_defaults(std::vector<Any> values) {
+    Any const present = load(defaults_);
+    if (present && present.object<default_values>().given_by == default_values::source::own) return false;
+    if (present || !values.empty())
+        store(defaults_, default_values::hold(std::move(values), default_values::source::signature));
+    return true;
+}
 
 Any object_value_callable::signature_stored() const noexcept { return load(signature_); }
-
-void object_value_callable::set_signature_stored_unsafe(Any signature) { store(signature_, std::move(signature)); }
 
 void object_value_callable::copy_from_unsafe(object_value_callable const& other) {
     annotations().copy_from(other.annotations());

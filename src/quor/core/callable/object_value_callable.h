@@ -81,6 +81,9 @@ public:
     /// The values of the last parameters, for a call that leaves them out.
     std::vector<Any> defaults() const;
     size_t defaults_count() const noexcept;
+
+    /// How many of the last parameters a call may leave out: those with defaults, and those that an overload lacks.
+    virtual size_t optional_parameter_count() const { return defaults_count(); }
     int32_t required_parameter_count() const;
 
     /// Replaces the defaults, and a stored Signature by a copy that has them.
@@ -95,6 +98,8 @@ public:
 
     /// A Signature, its text, a callable that gives it, an `inherited_signature`, or nothing.
     Any signature_stored() const noexcept;
+
+    /// The defaults that a text gives become the callable's, unless it has its own.
     virtual void set_signature_stored_unsafe(Any signature);
 
     /// Counts without generating a signature; -1 when the stored one does not tell.
@@ -126,6 +131,10 @@ protected:
 private:
     Any load(Any const& member) const noexcept;
     void store(Any& member, Any value) const noexcept;
+
+    /// A new signature's defaults take the place of the previous one's. Returns false, and changes nothing, when the
+    /// callable was given defaults of its own.
+    bool take_signature_defaults(std::vector<Any> values);
 
     /// Does nothing when the stored signature is no longer `expected`.
     void replace_signature(Any const& expected, Any signature) const noexcept;

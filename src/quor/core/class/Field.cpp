@@ -89,7 +89,7 @@ Field internal::describe_field(object_value_class const& cls, uint32_t slot) {
     field_info const& record = cls.members().fields.at(slot);
 
     Field const field;
-    Field::$_type.store(field, record.declared_type.stored());
+    Field::$_type.store(field, cls.field_type(slot));
     Field::$_doc.store(field, record.doc);
     Field::$_persistent.store(field, record.is_persistent);
     Field::$_local.store(field, record.is_local);

@@ -158,6 +158,10 @@ value_vector object_value_class::children() const {
     return living;
 }
 
+bool object_value_class::hands_down(object_value_class const& other) const noexcept {
+    return is_or_derives_from(other) && !contains_object(state().parents_by_validators, other.handle());
+}
+
 void object_value_class::add_parent_unsafe(Class_Generic const& parent) {
     change_state([&](class_state& state) {
         if (!contains_object(state.ancestors, parent)) state.parents_by_validators.push_back(parent);

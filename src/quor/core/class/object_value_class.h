@@ -106,6 +106,9 @@ public:
         return this == &other || is_ancestor(&other);
     }
 
+    /// Whether every instantiation of this class, too, is or derives from `other`.
+    bool hands_down(object_value_class const& other) const noexcept;
+
     /// The living classes that were defined with this one as a parent, oldest first.
     value_vector children() const;
 
@@ -178,7 +181,8 @@ public:
     }
     object_value_class* defining_class_of_field(meta_field_untyped name) const noexcept;
 
-    /// None for an untyped field. Throws `std::out_of_range` for a slot that the class does not have.
+    /// Without type variables, unless this is the generic itself. None for an untyped field. Throws `std::out_of_range`
+    /// for a slot that the class does not have.
     Option<Type> field_type(uint32_t slot) const;
 
     fields_initialization const& fields_initialization_info() const;
@@ -248,9 +252,9 @@ public:
     enum class validation : bool { advisory, binding };
     Option<Error> run_validators(validation mode) noexcept;
 
-    /// Takes over what an extension has changed in the parent, whose members were `before`. Returns whether the
-    /// descendants must follow.
-    bool update_from_parent(object_value_class& parent, class_members const& before);
+    /// Takes over what an extension has changed in the parent or the generic, which had the members `before`. Returns
+    /// whether the descendants must follow.
+    bool update_from_parent(object_value_class const& parent, class_members const& before);
 
     std::vector<object_value_class*> const& instantiations() const noexcept { return instantiations_.all(); }
 
@@ -277,6 +281,7 @@ private:
     void adopt_members(class_state& state, class_members&& members, overlay_use overlay);
     void change_method(meta_method_untyped name, class_member<I_Callable_Generic> method);
     void cache_properties(class_state& state, overlay_use overlay) const;
+    std::vector<field_type_cell> const& field_types(class_state const& state) const;
     stored_function find_accessor(meta_property_untyped name, accessor_role role) const noexcept;
 
     Result<Class_Generic> instantiation_for(type_vector&& arguments, validation mode);

@@ -22,24 +22,6 @@ void keep_declarations(class_members& extended, class_members const& before) {
     }
 }
 
-/// Brings the child's table up to date with the parent's. Returns whether anything changed.
-template <class Table>
-bool follow_parent(Table& table, Table const& inherited, Table const& before, object_value_class& parent) {
-    bool changed = false;
-    for (auto const& [name, member] : inherited) {
-        auto* const present = table.find(name);
-        if (!present) {
-            // What the parent had all along, the child has deleted or made abstract again.
-            if (!before.contains(name)) changed |= table.insert(name, {member.value, &parent, member.is_final});
-        } else if (present->value.get() != member.value.get() &&
-                   (present->definer == &parent || member.definer->is_or_derives_from(*present->definer))) {
-            *present = member;
-            changed = true;
-        }
-    }
-    return changed;
-}
-
 }  // namespace
 
 object_value_class::transaction::transaction(object_value_class& cls)
@@ -115,30 +97,31 @@ Option<Error> object_value_class::run_validators(validation mode) noexcept {
     return {};
 }
 
-bool object_value_class::update_from_parent(object_value_class& parent, class_members const& before) {
+bool object_value_class::update_from_parent(object_value_class const& parent, class_members const& before) {
     class_state state = this->state();
-    if (generic_) {
-        if (!state.shares_members || state.members == &generic_->members()) return true;
-        for (Class_Generic const& ancestor : generic_->ancestors()) {
-            if (!contains_object(generic_->state().parents_by_validators, ancestor) && state.add_ancestor(ancestor))
-                state.builtin_mask |= class_object(ancestor).builtin_mask();
-        }
-        state.members = &generic_->members();
-        cache_properties(state, overlay_use::consulted);
-        state_.publish(std::move(state));
-        return true;
+    if (state.shares_members && state.members == &parent.members()) return true;
+
+    bool changed = false;
+    for (Class_Generic const& ancestor : parent.ancestors()) {
+        // The validators decide for each instantiation anew.
+        if (generic_ == &parent && contains_object(parent.state().parents_by_validators, ancestor)) continue;
+        if (!state.add_ancestor(ancestor)) continue;
+        state.builtin_mask |= class_object(ancestor).builtin_mask();
+        changed = true;
     }
 
-    bool changed = (parent.builtin_mask() & ~state.builtin_mask) != 0;
-    state.builtin_mask |= parent.builtin_mask();
-    for (Class_Generic const& ancestor : parent.ancestors()) changed |= state.add_ancestor(ancestor);
-
-    class_members members = *state.members;
-    changed |= follow_parent(members.methods, parent.members().methods, before.methods, parent);
-    changed |= follow_parent(members.properties, parent.properties(), before.properties, parent);
-    if (!changed) return false;
-
-    adopt_members(state, std::move(members), overlay_use::consulted);
+    if (state.shares_members) {
+        state.members = &parent.members();
+        cache_properties(state, overlay_use::consulted);
+    } else {
+        class_info inherited(/*extension=*/true, /*generic=*/false, /*unchecked=*/true);
+        inherited.parents.push_back(parent.handle());
+        class_members members = *state.members;
+        changed |= inherited.methods.follow_parent(members, before);
+        changed |= inherited.properties.follow_parent(members, before);
+        if (!changed) return false;
+        adopt_members(state, std::move(members), overlay_use::consulted);
+    }
     state_.publish(std::move(state));
     return true;
 }

@@ -7,6 +7,7 @@
 #include "quor/core/error/out_of_memory.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/type/type_part.h"
 
 namespace quor::internal {
 namespace {
@@ -52,19 +53,18 @@ field_initializer initializer_for(uint32_t slot, Any const& function, object_val
     return {slot, callable, implied_by || is_independent_initializer(callable), implied_by};
 }
 
-object_value_class const* single_class_of(field_info const& field) {
-    Option<Type> const type = field.type();
+object_value_class const* single_class_of(Option<Type> const& type) {
     return type ? type.unwrap().toClass().object_if<object_value_class>() : nullptr;
 }
 
-fields_initialization plan_initialization(class_state const& state) {
+fields_initialization plan_initialization(class_state const& state, std::vector<field_type_cell> const& types) {
     fields_initialization plan{{}, state.field_initializers};
     for (field_info const& field : state.members->fields) {
         auto const slot = static_cast<uint32_t>(plan.initial_values.size());
         Any value = field.initial_value;
         Any initializer = field.initializer;
 
-        object_value_class const* implied_by = value || initializer ? nullptr : single_class_of(field);
+        object_value_class const* implied_by = value || initializer ? nullptr : single_class_of(types[slot].resolve());
         if (implied_by) value = implied_initial_value(*implied_by);
         if (implied_by && !value) initializer = implied_initializer(*implied_by);
 
@@ -93,14 +93,21 @@ object_value_class* object_value_class::defining_class_of_field(meta_field_untyp
     return slot ? all.fields[*slot].definer : nullptr;
 }
 
-Option<Type> object_value_class::field_type(uint32_t slot) const {
-    return members().fields.at(slot).checked_type.resolve(declared_type_cell::on_failure::keep);
+Option<Type> object_value_class::field_type(uint32_t slot) const { return field_types(state()).at(slot).resolve(); }
+
+std::vector<field_type_cell> const& object_value_class::field_types(class_state const& state) const {
+    return state.field_types.get([&] {
+        std::vector<field_type_cell> types;
+        types.reserve(state.members->fields.size());
+        for (field_info const& field : state.members->fields)
+            types.emplace_back(field.declared_type, find_instantiation(*this, field.definer));
+        return types;
+    });
 }
 
 fields_initialization const& object_value_class::fields_initialization_info() const {
     class_state const& current = state();
-    fields_initialization const* known = current.initialization.get();
-    return known ? *known : current.initialization.publish(plan_initialization(current));
+    return current.initialization.get([&] { return plan_initialization(current, field_types(current)); });
 }
 
 void object_value_class::set_field_initializer_unsafe(meta_field_untyped field, I_Callable_Generic const& initializer) {

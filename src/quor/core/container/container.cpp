@@ -3,10 +3,35 @@
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/display.h"
+#include "quor/core/object/dynamic_members.h"
 #include "quor/core/object/object_value_external.h"
+#include "quor/core/object/object_value_instance.h"
 #include "quor/core/support/recursion_guard.h"
 
 namespace quor::internal {
+
+void object_value_container::add_owner(object_value_instance& instance) noexcept try {
+    weak_hold latest(&instance);
+    spin_guard const guard(lock());
+    if (owner_.address() == latest.address()) return;
+    std::swap(owner_, latest);
+    set_flag(kHasOwner, true);
+    if (latest.is_expired()) return;
+
+    auto& earlier = added().earlier_owners;
+    std::erase_if(earlier,
+                  [&](weak_hold const& owner) { return owner.is_expired() || owner.address() == owner_.address(); });
+    earlier.push_back(std::move(latest));
+} catch (std::bad_alloc const&) {
+    // The instance that owned the items before no longer hears of their changes.
+}
+
+void object_value_container::append_owners_unsafe(value_vector& owners) const {
+    if (Any owner = owner_.resolve()) owners.push_back(std::move(owner));
+    if (!added_if_any()) return;
+    for (weak_hold const& earlier : added_if_any()->earlier_owners)
+        if (Any owner = earlier.resolve()) owners.push_back(std::move(owner));
+}
 
 Any container_change::refuse_index(int64_t index) {
     unlock();
@@ -35,7 +60,7 @@ Any deep_clone_items(object_value const& container, std::span<Any> items, char c
         item = loaded(std::move(item));
         if (Error error = raw_error(item)) return error;
         I_Cloneable const cloneable = I_Cloneable::cast(item);
-        if (!cloneable) return Error(String(refusal).arg(is_map ? Any(display(item)) : item));
+        if (!cloneable) return Error(String(refusal).arg(is_map ? short_display(item) : quoted(item)));
         item = cloneable.deepClone().evaluate();
         if (is_error_result(item)) return item;
     }

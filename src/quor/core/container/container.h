@@ -11,7 +11,16 @@
 namespace quor::internal {
 
 /// What lists, tuples, maps and sets share: their watchers hear of their last release, and may revive them.
+///
+/// A container may hold the items of an instance. That owner hears of each change first, as if it were its own.
 class object_value_container : public object_value {
+public:
+    /// The instance counts as an owner for as long as it keeps its items here.
+    void add_owner(object_value_instance& instance) noexcept;
+
+    /// Whoever owned it lately and is alive. The caller holds the lock, and releases them without it.
+    void append_owners_unsafe(value_vector& owners) const;
+
 protected:
     using object_value::object_value;
 
@@ -32,6 +41,8 @@ protected:
 
 private:
     void on_release_last_strong() noexcept final { has_watchers() ? announce_and_destroy() : destroy(); }
+
+    weak_hold owner_;  // The latest.
 };
 
 /// One change of a container. It holds the container's lock from its construction until `announce`, which tells the
@@ -61,9 +72,10 @@ public:
     /// `make_payload` runs unlocked, and only when there are watchers.
     template <class MakePayload>
     void announce_with(MessageId message, MakePayload const& make_payload) {
-        if (!container_.has_watchers()) return unlock();
+        if (!container_.has_listeners()) return unlock();
         watchers_notifier const watchers(&container_);
         unlock();
+        if (!watchers) return;
         Any payload;
         try {
             payload = make_payload();

@@ -1,9 +1,9 @@
 #include "quor/core/container/equality.h"
 
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/object/object_value_enum_value.h"
 #include "quor/core/object/object_value_external.h"
 #include "quor/core/object/object_value_instance.h"
-#include "quor/core/object/object_value_scalars.h"
 #include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/text/object_value_string.h"
 
@@ -23,6 +23,14 @@ bool needs_foreign_code(Any const& value) noexcept {
            has_method(value, Any::$__isSame__);
 }
 
+/// The constants of an enumeration, the other numbers and the pointers never stand for each other.
+bool is_same_sort_of_integer(Any const& a, Any const& b) noexcept {
+    auto const *constant = object_value_enum_value::of(a), *other = object_value_enum_value::of(b);
+    if (constant && other) return &constant->class_value() == &other->class_value();
+    return !constant && !other &&
+           a.object<object_value_integer_base>().is_pointer() == b.object<object_value_integer_base>().is_pointer();
+}
+
 /// Two objects of one kind. Nothing unless that kind is compared by its content alone.
 std::optional<bool> equal_content(Any const& a, Any const& b) {
     switch (a.kind()) {
@@ -31,7 +39,7 @@ std::optional<bool> equal_content(Any const& a, Any const& b) {
         case object_kind::float_:
             return a.object<object_value_float>().value() == b.object<object_value_float>().value();
         case object_kind::integer:
-            return a.object<object_value_integer_base>().to_int64() == b.object<object_value_integer_base>().to_int64();
+            return a.object<object_value_integer_base>().compare(b.object<object_value_integer_base>()) == 0;
         case object_kind::string: return a.object<object_value_string>().compare(b.object<object_value_string>()) == 0;
         default: return std::nullopt;
     }
@@ -62,6 +70,9 @@ bool fast_equal(Any const& a, Any const& b) {
             break;
         case object_kind::string:
             if (a.object<object_value_string>().u16_length() > kMaxCheapLength) return false;
+            break;
+        case object_kind::integer:
+            if (!is_same_sort_of_integer(a, b)) return false;
             break;
         case object_kind::instance: {
             I_Callable_Generic const is_same = Any::$__isSame__.hook_for(a);

@@ -6,7 +6,7 @@
 
 namespace quor {
 
-/// The hash by which maps and sets find a key. It has no seed, and nothing is unwrapped first.
+/// The hash that scripts see. It has no seed, and nothing is unwrapped first. Tables use `internal::key_hash`.
 uint64_t hash_of(I_Immutable const& value);
 
 namespace internal {

@@ -1,5 +1,6 @@
 #include "quor/core/container/object_value_hash_map.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "quor/builtins/collections/Tuple.h"
@@ -41,17 +42,19 @@ Any object_value_hash_map::get(Any const& key, Any const& fallback) const {
     return load_value(unloaded.key, unloaded.hash, unloaded.value);
 }
 
-value_pairs object_value_hash_map::copy_pairs_unsafe() const {
+value_pairs object_value_hash_map::copy_pairs_unsafe(size_t limit) const {
     value_pairs pairs;
     spin_guard const guard(lock());
-    pairs.reserve(entries_unsafe().size());
-    for (auto const& place : entries_unsafe().places())
+    pairs.reserve(std::min(limit, entries_unsafe().size()));
+    for (auto const& place : entries_unsafe().places()) {
+        if (pairs.size() == limit) break;
         if (place.key) pairs.emplace_back(place.key, place.value);
+    }
     return pairs;
 }
 
-value_pairs object_value_hash_map::copy_and_load_pairs() const {
-    value_pairs pairs = copy_pairs_unsafe();
+value_pairs object_value_hash_map::copy_and_load_pairs(size_t limit) const {
+    value_pairs pairs = copy_pairs_unsafe(limit);
     for (auto& [key, value] : pairs)
         if (value.is(object_kind::external)) value = load_value(key, hashed_key(key).hash, value);
     return pairs;

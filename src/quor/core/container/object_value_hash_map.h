@@ -37,8 +37,8 @@ public:
 
     // Snapshots, in the order of insertion. Only `copy_and_load_pairs` loads; a failed load leaves its Error.
     value_vector values() const { return column(&value_table::entry::value); }
-    value_pairs copy_pairs_unsafe() const;
-    value_pairs copy_and_load_pairs() const;
+    value_pairs copy_pairs_unsafe(size_t limit = SIZE_MAX) const;
+    value_pairs copy_and_load_pairs(size_t limit = SIZE_MAX) const;
 
     /// One new tuple of key and value for each entry.
     value_vector toList() const;

@@ -54,7 +54,7 @@ bool object_value_hash_set::remove(Any const& item) {
 
 bool object_value_hash_set::extend(argument_span items) {
     if (is_frozen()) return false;
-    bool const is_watched = has_watchers();
+    bool const is_watched = has_listeners();
     value_vector const incoming = is_watched ? create({}, items)->to_list() : value_vector(items);
     std::deque<hashed_key> keys;
     for (Any const& item : incoming) keys.emplace_back(item);

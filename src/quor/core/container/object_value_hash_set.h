@@ -21,7 +21,7 @@ public:
     content_type const& stored_elements_type() const noexcept { return item_type_; }
 
     /// A snapshot, in the order of insertion.
-    value_vector to_list() const { return keys(); }
+    value_vector to_list(size_t limit = SIZE_MAX) const { return keys(limit); }
 
     /// A new set with the same type.
     pointer copy() const;

@@ -56,7 +56,7 @@ bool object_value_list::append(Any item) {
     container_change change(*this);
     size_t const position = items_.size();
     items_.reserve_more(1);
-    items_.push_back(has_watchers() ? item : std::move(item));
+    items_.push_back(has_listeners() ? item : std::move(item));
     change.announce_with(MessageId::SEQUENCE_INSERTED, [&] { return create({position, item}); });
     return true;
 }
@@ -75,7 +75,7 @@ bool object_value_list::extend(value_vector&& items) {
     if (is_frozen()) return false;
     container_change change(*this);
     items_.reserve_more(items.size());
-    for (Any& item : items) items_.push_back(has_watchers() ? item : std::move(item));
+    for (Any& item : items) items_.push_back(has_listeners() ? item : std::move(item));
     change.announce_with(MessageId::SEQUENCE_EXTENDED, [&] { return create(std::move(items)); });
     return true;
 }
@@ -247,8 +247,9 @@ value_vector object_value_list::replace_unsafe(value_vector items) noexcept {
 object_value_list::pointer raw_list_value(Any const& value) {
     Any items = value;
     if (auto const* instance = value.object_if<object_value_instance>()) {
-        int32_t const slot = instance->class_value().members().items_field_index;
-        items = slot >= 0 ? instance->stored_field(slot) : value.fieldValue(List_Generic::$_items);
+        class_members const& members = instance->class_value().members();
+        bool const is_direct = members.items_slot >= 0 && !members.intercepts_fields;
+        items = is_direct ? instance->stored_field(members.items_slot) : value.fieldValue(List_Generic::$_items);
     }
     return as_handle<object_value_list::pointer>(items.is(object_kind::list) ? std::move(items) : Any());
 }

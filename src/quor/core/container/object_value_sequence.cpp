@@ -21,13 +21,24 @@ Any object_value_sequence::load_item(size_t position, Any item) const {
 }
 
 Any object_value_sequence::at(int64_t index) const {
+    Any item;
+    (void)read(index, item);
+    return item;
+}
+
+bool object_value_sequence::read(int64_t index, Any& item) const {
     container_change access(*this);
     std::span<Any> const items = items_unsafe();
     index = normalise(index, items.size());
-    if (!is_inside(index, items.size())) return access.refuse_index(index);
-    Any item = items[index];
+    if (!is_inside(index, items.size())) {
+        item = access.refuse_index(index);
+        return false;
+    }
+    Any stored = items[index];
     access.unlock();
-    return load_item(index, std::move(item));
+    bool const is_external = stored.is(object_kind::external);
+    item = load_item(index, std::move(stored));
+    return !is_external || !is_error_result(item);
 }
 
 Any object_value_sequence::at_or(int64_t index, Any const& fallback) const {
@@ -91,8 +102,8 @@ value_vector object_value_sequence::slice_items(int64_t start, int64_t end) cons
     return slice_of(items_unsafe(), start, end);
 }
 
-value_vector object_value_sequence::copy_and_load_items() const {
-    value_vector items = copy_items_unsafe();
+value_vector object_value_sequence::copy_and_load_items(int64_t limit) const {
+    value_vector items = slice_items(0, limit);
     for (size_t i = 0; i < items.size(); ++i)
         if (items[i].is(object_kind::external)) items[i] = load_item(i, std::move(items[i]));
     return items;

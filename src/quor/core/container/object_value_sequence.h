@@ -25,6 +25,10 @@ public:
 
     Any at(int64_t index) const;
 
+    /// Leaves in `item` what `at` gives. False when that is the Error of a failed read, and not an item, which an Error
+    /// may also be.
+    bool read(int64_t index, Any& item) const;
+
     /// `fallback` for an index outside the items, and for a failed load.
     Any at_or(int64_t index, Any const& fallback) const;
 
@@ -35,8 +39,8 @@ public:
     /// A snapshot of the items as they are stored.
     value_vector copy_items_unsafe() const;
 
-    /// A snapshot with external items loaded. A failed load leaves its Error in that place.
-    value_vector copy_and_load_items() const;
+    /// A snapshot of the first items with external ones loaded. A failed load leaves its Error in that place.
+    value_vector copy_and_load_items(int64_t limit = INT64_MAX) const;
 
     /// The caller holds the lock, or is alone with the object.
     virtual std::span<Any> items_unsafe() const noexcept = 0;

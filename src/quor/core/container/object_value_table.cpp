@@ -5,6 +5,7 @@
 
 #include "quor/core/container/equality.h"
 #include "quor/core/container/hash_of.h"
+#include "quor/core/container/key_hash.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/text/object_value_string.h"
@@ -17,18 +18,25 @@ using entry = value_table::entry;
 /// A comparison that adds a colliding key each time it runs would keep a lookup going for ever.
 constexpr int kMaxLookupRounds = 1000;
 
-/// As `safe_equal`, but by the rules of comparison: 0 equals 0.0, and NaN is not even itself.
+/// What compares equal is one key, unless `hash_of` tells it apart, as it does 1 and 1.0.
+bool is_same_key(Any const& a, Any const& b) {
+    return (a.kind() == b.kind() || hash_value(a) == hash_value(b)) && compare_objects_value(a, b) == 0;
+}
+
+/// The same if it can be told without foreign code.
 std::optional<bool> safe_same_key(Any const& a, Any const& b) {
+    constexpr kind_set kNumbers{object_kind::integer, object_kind::float_};
+    if (kNumbers.contains(a.kind()) && kNumbers.contains(b.kind())) return is_same_key(a, b);
     if (a.is(object_kind::string) && b.is(object_kind::string))
         return a.object<object_value_string>().compare(b.object<object_value_string>()) == 0;
-    if (a.kind() != b.kind() || (a.get() == b.get() && a.is(object_kind::float_))) return std::nullopt;
+    if (a.kind() != b.kind()) return std::nullopt;
     return safe_equal(a, b);
 }
 
 }  // namespace
 
 object_value_table::hashed_key::hashed_key(Any const& value)
-    : key(value ? value.get() : g_value_none), hash(hash_value(value)) {}
+    : key(value ? value.get() : g_value_none), hash(key_hash(value)) {}
 
 size_t object_value_table::length() const noexcept {
     spin_guard const guard(lock());
@@ -74,8 +82,8 @@ entry* object_value_table::locate_with_foreign_code(container_change& access, ha
         uint64_t const version = version_;
 
         access.unlock();
-        Any const* const match = std::ranges::find_if(
-            candidates, [&](Any const& candidate) { return compare_objects_value(candidate, *key.key) == 0; });
+        Any const* const match =
+            std::ranges::find_if(candidates, [&](Any const& candidate) { return is_same_key(candidate, *key.key); });
         weak_hold const same(match != candidates.end() ? match->get() : nullptr);
         for (Any const* compared = candidates.begin(); compared != match; ++compared)
             different.emplace_back(compared->get());
@@ -140,12 +148,14 @@ value_table object_value_table::copy_items() const {
     return table_;
 }
 
-value_vector object_value_table::column(Any entry::* member) const {
+value_vector object_value_table::column(Any entry::* member, size_t limit) const {
     value_vector values;
     spin_guard const guard(lock());
-    values.reserve(table_.size());
-    for (entry const& place : table_.places())
+    values.reserve(std::min(limit, table_.size()));
+    for (entry const& place : table_.places()) {
+        if (values.size() == limit) break;
         if (place.key) values.push_back(place.*member);
+    }
     return values;
 }
 

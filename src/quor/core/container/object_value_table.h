@@ -18,8 +18,8 @@ public:
     bool is_empty() const noexcept { return length() == 0; }
     bool contains(Any const& key) const;
 
-    /// A snapshot of the keys.
-    value_vector keys() const { return column(&value_table::entry::key); }
+    /// A snapshot of the first keys.
+    value_vector keys(size_t limit = SIZE_MAX) const { return column(&value_table::entry::key, limit); }
 
     /// A snapshot of the entries as they are stored.
     value_table copy_items() const;
@@ -61,7 +61,7 @@ protected:
 
     void swap_entries(object_value_table& other);
 
-    value_vector column(Any value_table::entry::* member) const;
+    value_vector column(Any value_table::entry::* member, size_t limit = SIZE_MAX) const;
 
     /// Sends `message` once for each key, after a change of several.
     void announce_each(MessageId message, value_vector const& keys) const;

@@ -33,8 +33,8 @@ void value_table::enter_in_index(size_t position) noexcept {
 
 void value_table::rebuild(size_t count) {
     if (count > INT32_MAX) throw std::bad_alloc();
-    std::vector<uint32_t> index(count > kMaxUnindexed ? std::bit_ceil(2 * count) : 0);
-    places_.reserve(index.size() / 2);
+    std::vector<uint32_t> index(count > kMaxUnindexed ? std::bit_ceil(kCellsPerPlace * count) : 0);
+    places_.reserve(index.size() / kCellsPerPlace);
 
     index_.swap(index);
     std::erase_if(places_, [](entry const& place) { return !place.key; });

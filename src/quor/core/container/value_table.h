@@ -6,12 +6,12 @@
 #include <vector>
 
 #include "quor/core/handle/Any.h"
-#include "quor/core/support/hash_mixing.h"
 
 namespace quor::internal {
 
 /// The storage of a map or a set: entries in the order of insertion, found by their hash. It neither hashes nor
-/// compares keys, since either may run a script; `object_value_table` does both, outside its lock.
+/// compares keys, since either may run a script; `object_value_table` does both, outside its lock. It relies on hashes
+/// whose top bits depend on the whole key.
 class value_table {
 public:
     struct entry {
@@ -53,9 +53,12 @@ private:
     /// A table with no more places than this is searched from end to end, and has no index.
     static constexpr size_t kMaxUnindexed = 8;
 
-    size_t first_cell(uint64_t hash) const noexcept { return spread_hash(hash) >> std::countl_zero(index_.size() - 1); }
+    /// So many that most lookups end at their first cell, which a processor can predict.
+    static constexpr size_t kCellsPerPlace = 4;
+
+    size_t first_cell(uint64_t hash) const noexcept { return hash >> std::countl_zero(index_.size() - 1); }
     size_t next_cell(size_t cell) const noexcept { return (cell + 1) & (index_.size() - 1); }
-    size_t capacity() const noexcept { return index_.empty() ? kMaxUnindexed : index_.size() / 2; }
+    size_t capacity() const noexcept { return index_.empty() ? kMaxUnindexed : index_.size() / kCellsPerPlace; }
     void enter_in_index(size_t position) noexcept;
 
     /// Closes the gaps and makes room for `count` entries.

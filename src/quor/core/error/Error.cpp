@@ -16,6 +16,8 @@ namespace {
 using internal::as_handle;
 using internal::native_class;
 
+constexpr size_t kMaxQuotedLength = 200;
+
 class shared_error_cell {
 public:
     constexpr shared_error_cell(native_class& cls, char const* message) noexcept : class_(cls), message_(message) {}
@@ -46,7 +48,7 @@ constinit shared_error_cell g_value_error_unsupported_conversion{UnsupportedConv
 
 Any new_error(native_class& cls, String message) {
     Any error = internal::allocate_error(cls, std::move(message));
-    internal::report_new_error(as_handle<Error>(error));
+    internal::report_new_error(error);
     return error;
 }
 
@@ -59,8 +61,15 @@ Error error_with_value(Any const& value, MakeMessage const& make_message) noexce
     return BadAlloc();
 }
 
+String shortened(String const& text) {
+    internal::plain_string const whole(text);
+    String const beginning = internal::as_string(whole->beginning(kMaxQuotedLength));
+    return beginning.get() == &*whole ? beginning : string_builder(beginning, u"...").build();
+}
+
 String bad_argument_message(Type const& expected, Any const& actual) {
-    return "Expected argument of type '{}' but got '{}' instead.\n"_string.arg(expected.name(), display(actual));
+    return "Expected argument of type '{}' but got '{}' instead.\n"_string.arg(expected.name(),
+                                                                               internal::short_display(actual));
 }
 
 String text_field(Any const& error, internal::fixed_field_key const& field) noexcept try {
@@ -84,7 +93,7 @@ Error Error::notImplemented() { return Error("Not implemented."); }
 Error Error::notSupported() { return Error("Not supported."); }
 
 Error Error::invalidArgument(Any const& value) noexcept {
-    return error_with_value(value, [&] { return "Invalid argument: {}"_string.arg(value); });
+    return error_with_value(value, [&] { return "Invalid argument: {}"_string.arg(internal::quoted(value)); });
 }
 
 Error Error::fromValue(Any const& value) noexcept {
@@ -136,6 +145,18 @@ UnsupportedConversion::UnsupportedConversion() noexcept
     : shared_error(internal::unchecked, g_value_error_unsupported_conversion.get()) {}
 
 namespace internal {
+
+String short_display(Any const& value) {
+    string_builder out;
+    format_arg(out, value, true, kMaxQuotedLength + 1);
+    return shortened(out.build());
+}
+
+String quoted(Any const& value) {
+    if (unwrap(value).is(object_kind::none)) return {};
+    String const text = String::cast(value);
+    return text ? shortened(text) : short_display(value);
+}
 
 Error error_recursion() noexcept try { return Error("Recursion detected!"); } catch (...) {
     return BadAlloc();

@@ -109,6 +109,11 @@ public:
 
 namespace internal {
 
+// How the message of an Error shows a value: as `String::arg` puts it in, and as `display` does. Both cut it short
+// after some hundred characters, and their cost does not grow with the value.
+String quoted(Any const& value);
+String short_display(Any const& value);
+
 /// "Recursion detected!", for an operation that a cycle or too deep a nesting has stopped.
 Error error_recursion() noexcept;
 

@@ -73,13 +73,13 @@ Option<I_Callable<None>> Error::installErrorHandler(Option<I_Callable<None>> han
     return handler;
 }
 
-void internal::report_new_error(Error const& error) noexcept {
+void internal::report_new_error(Any const& error) noexcept {
     if (t_inside_error_handler) return;
     auto const handler = [] {
         spin_guard const guard(g_error_handler_lock);
         return as_handle<I_Callable_Generic>(*g_error_handler);
     }();
-    if (!handler) return;
+    if (!handler || definition_guard::postpone(report_new_error, error)) return;
     t_inside_error_handler = true;
     (void)handler(error);
     t_inside_error_handler = false;

@@ -15,8 +15,9 @@ void register_exception_handler(exception_translator handler);
 
 namespace internal {
 
-/// Gives a new error to the installed error handler, unless this thread is inside that handler already.
-void report_new_error(Error const& error) noexcept;
+/// Gives a new error to the installed error handler, unless this thread is inside that handler already. An error made
+/// under a `definition_guard` is reported after it.
+void report_new_error(Any const& error) noexcept;
 
 }  // namespace internal
 }  // namespace quor

@@ -29,7 +29,8 @@ template <class T>
 concept native_text =
     !std::is_null_pointer_v<T> &&
     (std::convertible_to<T const&, std::string_view> || std::convertible_to<T const&, std::u16string_view> ||
-     std::convertible_to<T const&, std::u32string_view> || std::convertible_to<T const&, std::wstring_view>);
+     std::convertible_to<T const&, std::u32string_view> || std::convertible_to<T const&, std::wstring_view>) &&
+    !std::derived_from<T, Any>;  // A String converts too. This comes last, because a T may be incomplete.
 
 template <class T>
 concept native_value = std::is_arithmetic_v<T> || std::is_enum_v<T> || native_text<T>;

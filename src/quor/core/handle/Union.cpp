@@ -43,8 +43,8 @@ Any evaluate_result(Any result) {
 }
 
 Error result_error_cast_source(char const* type_name, Any const& source) noexcept try {
-    return Error("[Result<{}>] Unable to cast the source object: {}.\n{}"_string.arg(cpp_demangle_name(type_name),
-                                                                                     display(source), get_backtrace()));
+    return Error("[Result<{}>] Unable to cast the source object: {}.\n{}"_string.arg(
+        cpp_demangle_name(type_name), short_display(source), get_backtrace()));
 } catch (...) {
     return BadAlloc();
 }

@@ -9,15 +9,14 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/support/immortal.h"
-#include "quor/core/text/String.h"
-#include "quor/core/text/object_value_string.h"
+#include "quor/core/text/plain_string.h"
 #include "quor/core/type/Type.h"
 #include "quor/core/type/type_part.h"
 
 namespace quor::internal {
 namespace {
 
-/// Every member name, once and for ever.
+/// Every member name, once and for ever, and the unknown names that are being looked up.
 class identifiers_cache {
 public:
     object_value_string* intern(std::string_view utf8) {
@@ -25,7 +24,9 @@ public:
         if (2 * count_ >= cells_.size()) grow();
         object_value_string_u8*& cell = cell_of(utf8, cells_);
         if (!cell) {
-            auto const name = object_value_string_u8::create(utf8.data(), utf8.size());
+            auto const sought = find_sought(utf8);
+            auto const name = sought != sought_.end() ? sought->name : new_name(utf8);
+            if (sought != sought_.end()) sought_.erase(sought);
             name->make_static();
             cell = &*name;
             ++count_;
@@ -33,7 +34,40 @@ public:
         return cell;
     }
 
+    /// To be followed by `release`.
+    object_value_string* seek(std::string_view utf8) {
+        spin_guard const guard(lock_);
+        if (!cells_.empty())
+            if (object_value_string* const known = cell_of(utf8, cells_)) return known;
+        auto sought = find_sought(utf8);
+        if (sought == sought_.end()) sought = sought_.insert(sought, {new_name(utf8), 0});
+        ++sought->users;
+        return &*sought->name;
+    }
+
+    void release(object_value_string const* name) noexcept {
+        Any forgotten;
+        spin_guard const guard(lock_);
+        auto const sought = std::ranges::find(sought_, name, [](sought_entry const& entry) { return &*entry.name; });
+        if (sought == sought_.end() || --sought->users > 0) return;
+        forgotten = std::move(sought->name);
+        sought_.erase(sought);
+    }
+
 private:
+    struct sought_entry {
+        object_value_string_u8::pointer name;
+        size_t users;
+    };
+
+    static object_value_string_u8::pointer new_name(std::string_view utf8) {
+        return object_value_string_u8::create(utf8.data(), utf8.size());
+    }
+
+    std::vector<sought_entry>::iterator find_sought(std::string_view utf8) noexcept {
+        return std::ranges::find(sought_, utf8, [](sought_entry const& entry) { return entry.name->u8(); });
+    }
+
     using table = std::vector<object_value_string_u8*>;  // Open addressing.
     static constexpr size_t kInitialCells = 4096;
 
@@ -55,6 +89,7 @@ private:
     spin_lock lock_;
     table cells_;
     size_t count_ = 0;
+    std::vector<sought_entry> sought_;  // One for each unknown name in use, so nearly always empty.
 };
 
 constinit immortal<identifiers_cache> g_identifiers;
@@ -76,14 +111,16 @@ bool result_conforms(I_Callable_Generic const& method, native_class& wanted) {
 
 object_value_string* intern_name(std::string_view utf8) { return g_identifiers->intern(utf8); }
 
-object_value_string* intern_name(String const& name) {
-    String const plain = name.toString();
-    return intern_name(std::string_view(plain.dataUtf8(), plain.lengthUtf8()));
-}
+object_value_string* intern_name(String const& name) { return intern_name(plain_string(name)->u8()); }
 
 template <member_kind Kind>
 String member_name<Kind>::name() const noexcept {
-    return as_handle<String>(Any::adopt(id_));
+    return as_handle<String>(Any::share(id_));
+}
+
+template <member_kind Kind>
+void member_name<Kind>::keep() const {
+    if (!id_->is_static()) intern_name(view());
 }
 
 template <member_kind Kind>
@@ -97,6 +134,17 @@ size_t member_name<Kind>::lengthUtf8() const noexcept {
 }
 
 template <member_kind Kind>
+sought_name<Kind>::sought_name(String const& name) : id_(g_identifiers->seek(plain_string(name)->u8())) {}
+
+template <member_kind Kind>
+sought_name<Kind>::sought_name(char const* name) : id_(g_identifiers->seek(name ? name : "")) {}
+
+template <member_kind Kind>
+sought_name<Kind>::~sought_name() {
+    if (!id_->is_static()) g_identifiers->release(id_);
+}
+
+template <member_kind Kind>
 String member_key<Kind>::name() const {
     return member_name<Kind>(*this).name();
 }
@@ -104,6 +152,9 @@ String member_key<Kind>::name() const {
 template class member_name<member_kind::method>;
 template class member_name<member_kind::property>;
 template class member_name<member_kind::field>;
+template class sought_name<member_kind::method>;
+template class sought_name<member_kind::property>;
+template class sought_name<member_kind::field>;
 template class member_key<member_kind::method>;
 template class member_key<member_kind::property>;
 template class member_key<member_kind::field>;

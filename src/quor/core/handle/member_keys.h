@@ -28,12 +28,34 @@ public:
     size_t lengthUtf8() const noexcept;
     std::string_view view() const noexcept { return {dataUtf8(), lengthUtf8()}; }
 
+    /// Makes a name that is only being looked up one for good. Whoever stores a name calls it.
+    void keep() const;
+
     size_t hash() const noexcept { return reinterpret_cast<uintptr_t>(id_) * 0x9E3779B97F4A7C15 >> 32; }
     friend bool operator==(member_name a, member_name b) noexcept { return a.id_ == b.id_; }
 
 private:
     object_value_string* id_;
 };
+
+/// A member name for a lookup. It is forgotten together with this, unless some member has that name or is given it
+/// meanwhile. The `member_name` that it converts to must not outlive it.
+template <member_kind Kind>
+class sought_name {
+public:
+    explicit sought_name(String const& name);
+    explicit sought_name(char const* name);  ///< Null is the empty name.
+    sought_name(sought_name const&) = delete;
+    ~sought_name();
+
+    operator member_name<Kind>() const noexcept { return member_name<Kind>(id_); }
+
+private:
+    object_value_string* const id_;
+};
+
+using sought_method = sought_name<member_kind::method>;
+using sought_property = sought_name<member_kind::property>;
 
 /// A member name written in the code. It is constant-initialised, and interns itself on first use.
 template <member_kind Kind>

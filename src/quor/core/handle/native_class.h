@@ -23,6 +23,13 @@ struct class_recipe {
     /// Makes the class's Type, when the one that the cast rule implies is not enough.
     Type (*make_type)(Class_Generic const& cls) = nullptr;
 
+    /// For a class with a `__compare__` of its own: the hash by which tables find an instance. What compares equal to
+    /// it must hash alike. Without one, all instances share a hash.
+    uint64_t (*table_hash)(Any const& self) = nullptr;
+
+    /// For a class whose `__display__` may be long: that text, which may end once it is longer than `limit`.
+    String (*print_beginning)(Any const& self, size_t limit) = nullptr;
+
     /// For a kernel class, whose instances are needed before it is defined: how many slots they have, and a bit that
     /// it will inherit but needs at once.
     uint32_t early_slots = 0;
@@ -54,6 +61,8 @@ public:
     Any cast(Any const& value);
 
     char const* name() const noexcept { return recipe_.name; }
+    auto table_hash() const noexcept { return recipe_.table_hash; }
+    auto print_beginning() const noexcept { return recipe_.print_beginning; }
 
 private:
     object_value_class& shell();

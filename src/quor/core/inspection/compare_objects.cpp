@@ -100,7 +100,7 @@ int compare_nested(Any const& a, Any const& b) {
 
 double to_double(Any const& number) {
     auto const* integer = number.object_if<object_value_integer_base>();
-    return integer ? static_cast<double>(integer->to_int64()) : number.object<object_value_float>().value();
+    return integer ? integer->to_double() : number.object<object_value_float>().value();
 }
 
 int compare_same_kind(Any const& a, Any const& b) {
@@ -109,8 +109,7 @@ int compare_same_kind(Any const& a, Any const& b) {
         case object_kind::boolean: return a.isTrue() ? 1 : -1;
         case object_kind::float_: return to_number(to_double(a) <=> to_double(b));
         case object_kind::integer:
-            return to_number(a.object<object_value_integer_base>().to_int64() <=>
-                             b.object<object_value_integer_base>().to_int64());
+            return to_number(a.object<object_value_integer_base>().compare(b.object<object_value_integer_base>()));
         case object_kind::byte_array:
             return to_number(a.object<object_value_byte_array>().compare(b.object<object_value_byte_array>()) <=> 0);
         case object_kind::string: return a.object<object_value_string>().compare(b.object<object_value_string>());

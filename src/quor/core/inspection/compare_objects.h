@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <initializer_list>
 
-#include "quor/core/handle/Any.h"
+#include "quor/builtins/enums/Ordering.h"
 
 namespace quor {
 

@@ -15,6 +15,7 @@
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/backtrace.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/text/plain_string.h"
 #include "quor/core/text/string_builder.h"
 
 namespace quor {
@@ -22,10 +23,10 @@ namespace {
 
 using namespace internal;
 
-String escaped(object_value_byte_array const& bytes) {
+String escaped(std::string_view bytes) {
     constexpr char kDigits[] = "0123456789ABCDEF";
     std::string text;
-    for (unsigned char const byte : bytes.bytes()) {
+    for (unsigned char const byte : bytes) {
         if (0x20 <= byte && byte < 0x80) {
             text += static_cast<char>(byte);
         } else {
@@ -43,9 +44,10 @@ String content_of(object_value_boxed_base& box) {
 }
 
 /// What follows the class name of an instance.
-Option<String> description_of(Any const& instance) {
-    if (auto const* method = instance.object<object_value_instance>().class_value().find_method(Any::$__display__))
-        return method->callOn(instance).asOr<String>();
+Option<String> description_of(Any const& instance, size_t limit) {
+    object_value_class const& cls = instance.object<object_value_instance>().class_value();
+    if (auto const print = cls.origin() ? cls.origin()->print_beginning() : nullptr) return print(instance, limit);
+    if (auto const* method = cls.find_method(Any::$__display__)) return method->callOn(instance).asOr<String>();
     if (I_HasName const named = I_HasName::cast(instance)) return named.name();
     if (Error const error = Error::cast(instance)) return error.message();
     if (auto const text = try_convert_to(instance, String::getClass())) return text->asOr<String>();
@@ -54,7 +56,7 @@ Option<String> description_of(Any const& instance) {
 
 class value_writer {
 public:
-    value_writer(string_builder& out, bool repr) noexcept : out_(out), repr_(repr) {}
+    value_writer(string_builder& out, bool repr, size_t limit) noexcept : out_(out), repr_(repr), limit_(limit) {}
 
     void write(Any const& wrapped) {
         Any const value = unwrap(wrapped);
@@ -65,7 +67,8 @@ public:
             case object_kind::float_: return put(String::fromFloat(as_handle<Float>(value).value()));
             case object_kind::integer: return write_integer(value);
             case object_kind::string: return write_quoted("'", as_handle<String>(value));
-            case object_kind::byte_array: return write_quoted("b'", escaped(value.object<object_value_byte_array>()));
+            case object_kind::byte_array:
+                return write_quoted("b'", escaped(value.object<object_value_byte_array>().bytes().substr(0, limit_)));
             case object_kind::class_: return write_class(value.object<object_value_class>());
             case object_kind::boxed: return write_box(value.object<object_value_boxed_base>());
             case object_kind::external: return;
@@ -81,11 +84,13 @@ private:
 
     void write_integer(Any const& value) {
         if (auto const* enumerator = object_value_enum_value::of(value)) return put(enumerator->name());
-        auto const& number = *value.object_if<object_value_integer_base>();
-        put(number.is_signed() ? String::fromInteger(number.to_int64()) : String(std::to_string(number.to_uint64())));
+        put(as_handle<Integer>(value).toString());
     }
 
-    void write_quoted(char const* opening, String const& text) { repr_ ? put(opening, text, "'") : put(text); }
+    void write_quoted(char const* opening, String const& text) {
+        String const beginning = as_string(plain_string(text)->beginning(limit_));
+        repr_ ? put(opening, beginning, "'") : put(beginning);
+    }
 
     void write_class(object_value_class const& cls) {
         put(cls.parameter_count() ? "<generic " : "<class ", cls.name(), ">");
@@ -102,7 +107,7 @@ private:
             case object_kind::callable: return write_callable(value.object<object_value_callable>());
             case object_kind::instance: return write_instance(value);
             case object_kind::tuple:
-                return write_items("(", object_value_sequence::of(value)->copy_and_load_items(), ")");
+                return write_items("(", object_value_sequence::of(value)->copy_and_load_items(limit_), ")");
             default: return write_collection(value);
         }
     }
@@ -119,18 +124,18 @@ private:
 
     void write_instance(Any const& value) {
         put("<", class_of(value).name());
-        if (Option<String> const description = description_of(value)) put(" ", description.unwrap());
+        if (Option<String> const description = description_of(value, limit_)) put(" ", description.unwrap());
         put(">");
     }
 
     void write_collection(Any const& value) {
         if (repr_) put("<", class_of(value).name(), " ");
         if (auto const* list = object_value_sequence::of(value)) {
-            write_items("[", list->copy_and_load_items(), "]");
+            write_items("[", list->copy_and_load_items(limit_), "]");
         } else if (auto const* set = value.object_if<object_value_hash_set>()) {
-            write_items("{", set->to_list(), "}");
+            write_items("{", set->to_list(limit_), "}");
         } else {
-            write_items("{", value.object<object_value_hash_map>().copy_and_load_pairs(), "}");
+            write_items("{", value.object<object_value_hash_map>().copy_and_load_pairs(limit_), "}");
         }
         if (repr_) put(">");
     }
@@ -139,6 +144,7 @@ private:
     void write_items(char const* opening, Items const& items, char const* closing) {
         put(opening);
         for (auto const& item : items) {
+            if (out_.length() >= limit_) return;
             if (&item != items.data()) put(",");
             write(item);
         }
@@ -153,6 +159,7 @@ private:
 
     string_builder& out_;
     bool const repr_;
+    size_t const limit_;
 };
 
 void define_functions(module_builder& m) {
@@ -163,7 +170,9 @@ module_registration const registration("quor", define_functions);
 
 }  // namespace
 
-void internal::format_arg(string_builder& out, Any const& value, bool repr) { value_writer(out, repr).write(value); }
+void internal::format_arg(string_builder& out, Any const& value, bool repr, size_t limit) {
+    value_writer(out, repr, limit).write(value);
+}
 
 String internal::format_args(std::span<Any const> values) {
     string_builder out;

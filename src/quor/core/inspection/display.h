@@ -2,11 +2,9 @@
 
 #include <span>
 
-#include "quor/core/handle/Any.h"
+#include "quor/core/text/string_builder.h"
 
 namespace quor {
-
-class string_builder;
 
 /// The description of any value: strings are quoted and containers name their class.
 String display(Any const& value);
@@ -14,8 +12,9 @@ String display(Any const& value);
 namespace internal {
 
 /// Appends the text of a value: with `repr` as `display` gives it, else without quotes and class names.
-/// A container inside itself, or too deep, is written as "...".
-void format_arg(string_builder& out, Any const& value, bool repr);
+/// A container inside itself, or too deep, is written as "...". A text that reaches beyond `limit` is not finished, so
+/// that a large value costs no more than a small one.
+void format_arg(string_builder& out, Any const& value, bool repr, size_t limit = INT64_MAX);
 
 /// The plain texts of the values, with nothing between them.
 String format_args(std::span<Any const> values);

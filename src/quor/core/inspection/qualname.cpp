@@ -59,7 +59,7 @@ String name_of(Any const& value) {
 }
 
 std::optional<Any> property_value(Any const& object, String const& name) {
-    Option<Property> const property = property_of(object, name);
+    Option<Property> const property = property_of(object, internal::sought_property(name));
     return property ? std::optional(property.unwrap().getValue(object)) : std::nullopt;
 }
 
@@ -123,7 +123,7 @@ Result<Any> resolve_qualname(String const& path) {
         Module const module = Module::cast(current);
         std::optional<Any> next = module ? member_of_module(module, name) : member_of_value(current, name);
         if (!next && module) return Error("'{}' not found in module '{}'."_string.arg(name, module.name()));
-        if (!next) return Error("Cannot resolve '{}' in path '{}'."_string.arg(name, path));
+        if (!next) return Error("Cannot resolve '{}' in path '{}'."_string.arg(name, internal::quoted(path)));
         current = std::move(*next);
     }
     return current;

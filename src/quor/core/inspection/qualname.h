@@ -1,6 +1,7 @@
 #pragma once
 
 #include "quor/core/handle/Union.h"
+#include "quor/core/text/String.h"
 
 namespace quor {
 

@@ -156,40 +156,50 @@ Type type_with_prototypes(Any const& value) {
     return type_intersection_unsafe(classes);
 }
 
-/// For a value that is neither an instance nor stands for another.
-bool is_builtin_value_of(Any const& value, object_value_class const& cls) {
-    // An instantiation derives from its generic, which so settles the common case without one.
-    if (native_class* builtin = builtin_class_of(value)) {
-        if (builtin->object().is_or_derives_from(cls)) return true;
-        if (value.is(object_kind::class_)) return false;
+// Whether a value of one kind is of the class. After FALSE, `next` is the value to ask in its place, if there is one.
+
+bool is_lazy_value_of(Any const& value, object_value_class const& cls, Any& next) {
+    if (is_made_from(cls, Computed_Generic::definition))
+        return !cls.generic_class() || Computed_Generic::castInstance(value, cls.type_arguments().front());
+    next = result_unwrap_lazy(value);
+    return !next && cls.origin() == &None::definition;
+}
+
+bool is_reference_of(Any const& value, object_value_class const& cls, Any& next) {
+    if (is_made_from(cls, WeakRef_Generic::definition)) {
+        Any const target = cls.generic_class() ? unwrap(value) : Any();
+        return !target || cls.type_arguments().front().matches(target);
     }
-    return class_object(class_of(value)).is_or_derives_from(cls);
+    next = value.object<object_value_weak_ref>().resolve();
+    return !next && cls.origin() == &None::definition;
+}
+
+bool is_builtin_value_of(Any const& value, object_value_class const& cls, Any& next) {
+    native_class* const builtin = builtin_class_of(value);
+    if (value.is(object_kind::class_)) return builtin->object().is_or_derives_from(cls);
+    next = value.get()->prototype();
+
+    // What every instantiation inherits from its generic settles the common case without making one.
+    return (builtin && builtin->object().hands_down(cls)) || class_object(class_of(value)).is_or_derives_from(cls);
+}
+
+template <on_fault Policy>
+bool is_instance_of(Any const& value, object_value_class const& cls) {
+    return value.object<object_value_instance>().class_value().is_or_derives_from(cls) ||
+           class_object(presented_class<Policy>(value)).is_or_derives_from(cls);
 }
 
 template <on_fault Policy>
 bool is_kind_of(Any const& value, Class_Generic const& wanted) {
     object_value_class const& cls = class_object(wanted);
     for (prototype_walk walk(value, prototype_walk::unwrapping::none); walk;) {
+        if (walk->is(object_kind::instance)) return is_instance_of<Policy>(*walk, cls);
+        auto const is_value_of = walk->is(object_kind::computed)   ? is_lazy_value_of
+                                 : walk->is(object_kind::weak_ref) ? is_reference_of
+                                                                   : is_builtin_value_of;
         Any next;
-        if (auto const* instance = walk->object_if<object_value_instance>()) {
-            return instance->class_value().is_or_derives_from(cls) ||
-                   class_object(presented_class<Policy>(*walk)).is_or_derives_from(cls);
-        } else if (walk->is(object_kind::computed)) {
-            if (is_made_from(cls, Computed_Generic::definition))
-                return !cls.generic_class() || Computed_Generic::castInstance(*walk, cls.type_arguments().front());
-            next = result_unwrap_lazy(*walk);
-        } else if (auto const* reference = walk->object_if<object_value_weak_ref>()) {
-            if (is_made_from(cls, WeakRef_Generic::definition)) {
-                Any const target = cls.generic_class() ? unwrap(*walk) : Any();
-                return !target || cls.type_arguments().front().matches(target);
-            }
-            next = reference->resolve();
-        } else {
-            if (is_builtin_value_of(*walk, cls)) return true;
-            next = walk->is(object_kind::class_) ? Any() : walk->get()->prototype();
-            if (!next) return false;
-        }
-        if (!next) return cls.origin() == &None::definition;
+        if (is_value_of(*walk, cls, next)) return true;
+        if (!next) return false;
         walk.go_to(std::move(next));
     }
     return !value && cls.origin() == &None::definition;

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "quor/core/handle/Any.h"
+#include "quor/core/type/Type.h"
 
 namespace quor {
 

@@ -133,7 +133,7 @@ Result<None> Module::addCallable(String const& name, I_Callable_Generic const& f
 
 Option<Class_Generic> Module::findClass(String const& name) const {
     if (auto const added = class_map(*this)->get(name).as<Class_Generic>()) return added;
-    Option<Property> const property = property_of(*this, name);
+    Option<Property> const property = property_of(*this, internal::sought_property(name));
     return property ? property.unwrap().getValue(*this).as<Class_Generic>() : Option<Class_Generic>();
 }
 

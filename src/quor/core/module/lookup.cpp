@@ -57,7 +57,7 @@ Any find_plain_class(String const& text) {
         if (Option<Module> const module = find_module(path)) {
             found = class_in(module.unwrap(), name);
         } else if (Option<Class_Generic> const outer = find_class(path)) {
-            found = Class_Generic::cast(outer.propertyValue(name));
+            found = Class_Generic::cast(outer.propertyValue(internal::sought_property(name)));
         }
         if (found || path == kRootModule) return found;
     }
@@ -122,7 +122,8 @@ Option<I_Callable_Generic> find_function(String const& text) {
     if (!path.isEmpty()) {
         if (Option<Module> const module = find_module(path))
             return callable_in(module.unwrap(), name).as<I_Callable_Generic>();
-        if (Option<Class_Generic> const cls = find_class(path)) return cls.unwrap().definedMethod(name);
+        if (Option<Class_Generic> const cls = find_class(path))
+            return cls.unwrap().definedMethod(internal::sought_method(name));
     }
     return find_in_any_module(name, callable_in, ranking::none).as<I_Callable_Generic>();
 }

@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "quor/builtins/collections/List.h"
 #include "quor/core/module/Module.h"
 
 // The process-wide registry of modules by dotted name. Any thread may use it; an entry is never removed.

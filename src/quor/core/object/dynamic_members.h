@@ -15,10 +15,10 @@ struct added_members {
     member_table<meta_method_untyped, Any> methods;
     member_table<meta_property_untyped, Any> properties;
     std::vector<Any> kept;
+    std::vector<weak_hold> earlier_owners;  ///< Of a container that several instances share.
 };
 
-/// What one object has been given at run time. Guarded by the object's lock.
-/// Most such objects have only a watcher, as each container of a JSON document does.
+/// What one object has been given at run time. Guarded by the object's lock. Most such objects have only a watcher.
 struct dynamic_members {
     small_vector<Any, 2> watchers;
     std::unique_ptr<added_members> added;  ///< Made on first need.

@@ -48,6 +48,9 @@ public:
     bool has_prototype() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasPrototype; }
     bool has_watchers() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasWatchers; }
 
+    /// Whether a notification reaches anyone: the object's own watchers, or the owner of a container.
+    bool has_listeners() const noexcept { return flags_.load(std::memory_order_relaxed) & (kHasWatchers | kHasOwner); }
+
     /// Empty when there is none. Follow a chain of them with `prototype_walk`.
     Any prototype() const noexcept;
     void set_prototype(Any prototype);
@@ -78,8 +81,9 @@ public:
     bool unwatch(Any const& watcher) noexcept;
     value_vector watchers() const;
 
-    /// Keeps a value alive for as long as this object lives, because native code points into it.
+    /// Keeps a value alive because native code points into it: until the object dies, or has kept `kMaxKept` more.
     void keep(Any value);
+    static constexpr size_t kMaxKept = 64;
 
     /// The value that was kept last; empty when there is none.
     Any latest_kept() const noexcept;
@@ -108,6 +112,7 @@ protected:
 private:
     friend class weak_hold;
     friend class watchers_notifier;
+    friend class object_value_container;
 
     enum : uint8_t {
         kFrozen = 1 << 0,
@@ -116,6 +121,7 @@ private:
         kHasProperties = 1 << 3,
         kHasPrototype = 1 << 4,
         kHasWatchers = 1 << 5,
+        kHasOwner = 1 << 6,
     };
 
     void release_last() noexcept;
@@ -147,6 +153,7 @@ public:
 
     /// Returns a new reference, or an empty handle once the object has been destroyed.
     Any resolve() const noexcept;
+    bool is_expired() const noexcept { return !counts_ || !counts_->has_strong(); }
 
     /// For comparison only: the object may be gone.
     void const* address() const noexcept { return object_; }

@@ -4,6 +4,7 @@
 
 #include "quor/core/class/Class.h"
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/container/container.h"
 #include "quor/core/object/object_value_external.h"
 
 namespace quor::internal {
@@ -62,15 +63,38 @@ Any object_value_instance::stored_field(uint32_t slot) const noexcept {
     return slots_unsafe()[slot];
 }
 
+void object_value_instance::own_if_items(uint32_t slot, Any const& value) noexcept {
+    if (static_cast<int32_t>(slot) != class_.members().items_slot) return;
+    if (value.is(object_kind::list) || value.is(object_kind::hash_map))
+        value.object<object_value_container>().add_owner(*this);
+}
+
+bool object_value_instance::keeps_items_in(object_value const& container) const noexcept {
+    int32_t const slot = class_.members().items_slot;
+    return slot >= 0 && stored_field(slot).get() == &container;
+}
+
 Any object_value_instance::exchange_field(uint32_t slot, Any value) noexcept {
     if (slot >= slot_count_) return {};
+    own_if_items(slot, value);
     spin_guard const guard(lock());
     slots_unsafe()[slot].swap(value);
     return value;
 }
 
+bool object_value_instance::exchange_field_if(uint32_t slot, Any const& expected, Any& value) noexcept {
+    own_if_items(slot, value);
+    spin_guard const guard(lock());
+    Any& content = slots_unsafe()[slot];
+    if (content.get() != expected.get()) return false;
+    content.swap(value);
+    return true;
+}
+
 void object_value_instance::initilize_field_unsafe(uint32_t slot, Any value) noexcept {
-    if (slot < slot_count_) slots_unsafe()[slot] = std::move(value);
+    if (slot >= slot_count_) return;
+    own_if_items(slot, value);
+    slots_unsafe()[slot] = std::move(value);
 }
 
 void object_value_instance::on_release_last_strong() noexcept {

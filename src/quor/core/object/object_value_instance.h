@@ -37,17 +37,26 @@ public:
     /// The slot's content as it is stored.
     Any stored_field(uint32_t slot) const noexcept;
 
+    // Whatever stores the container that is to hold the instance's items makes the instance its owner.
+
     /// Stores `value` with no check and no notification. Returns the previous content, to be released unlocked.
     Any exchange_field(uint32_t slot, Any value) noexcept;
 
+    /// Swaps `value` with the slot's content if that is still `expected`. Returns whether it was.
+    bool exchange_field_if(uint32_t slot, Any const& expected, Any& value) noexcept;
+
     /// Stores `value` with no lock, in an instance that nobody else can see yet.
     void initilize_field_unsafe(uint32_t slot, Any value) noexcept;
+
+    /// Whether the container holds the instance's items.
+    bool keeps_items_in(object_value const& container) const noexcept;
 
     /// The caller holds the lock, or the only reference.
     std::span<Any> slots_unsafe() const noexcept { return {tail_of<Any>(this), slot_count_}; }
 
 private:
     void on_release_last_strong() noexcept override;
+    void own_if_items(uint32_t slot, Any const& value) noexcept;
 
     uint32_t const slot_count_;
     object_value_class& class_;  // Holds a reference.

@@ -165,8 +165,14 @@ bool object_value::unwatch(Any const& watcher) noexcept {
 }
 
 void object_value::keep(Any value) {
+    Any dropped;
     spin_guard const guard(lock_);
-    added().kept.push_back(std::move(value));
+    auto& kept = added().kept;
+    if (kept.size() == kMaxKept) {
+        dropped = std::move(kept.front());
+        kept.erase(kept.begin());
+    }
+    kept.push_back(std::move(value));
 }
 
 Any object_value::latest_kept() const noexcept {
@@ -182,17 +188,18 @@ value_vector object_value::watchers() const {
 
 void object_value::notify(Any const& message, Any const& extra) const {
     if (is_silenced()) return;
+    watchers_notifier own;
+    if (has_listeners()) {
+        spin_guard const guard(lock_);
+        own = watchers_notifier(this);
+    }
+    own.outdate_dependents(message);
     if (kind_ == object_kind::instance) {
         auto const& cls = static_cast<object_value_instance const*>(this)->class_value();
         for (Any const& watcher : cls.members().watchers)
             call_watcher(watcher, borrowed_arguments(*borrowed<Any>(this), message, extra));
     }
-    if (!has_watchers()) return;
-    watchers_notifier const notifier = [&] {
-        spin_guard const guard(lock_);
-        return watchers_notifier(this);
-    }();
-    notifier.notify_unsafe(message, extra);
+    own.call_watchers(message, extra);
 }
 
 }  // namespace quor::internal

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
+#include <utility>
 
 #include "quor/core/handle/Any.h"
 
@@ -22,6 +24,15 @@ public:
     bool is_enum() const noexcept { return flavor_ == integer_flavor::enumeration; }
     bool is_pointer() const noexcept { return flavor_ == integer_flavor::pointer; }
     bool is_signed() const noexcept { return flavor_ == integer_flavor::signed_ || is_enum(); }
+
+    /// True for an unsigned number from 2^63 up. A pointer counts as signed.
+    bool exceeds_int64() const noexcept { return flavor_ == integer_flavor::unsigned_ && value_ < 0; }
+    double to_double() const noexcept {
+        return exceeds_int64() ? static_cast<double>(to_uint64()) : static_cast<double>(value_);
+    }
+    std::strong_ordering compare(object_value_integer_base const& other) const noexcept {
+        return std::pair(exceeds_int64(), value_) <=> std::pair(other.exceeds_int64(), other.value_);
+    }
 
 private:
     integer_flavor const flavor_;

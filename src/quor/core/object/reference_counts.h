@@ -45,6 +45,8 @@ public:
         return true;
     }
 
+    bool has_strong() const noexcept { return word_.load(std::memory_order_relaxed) & (kStrongMask | kStatic); }
+
     void add_weak() noexcept {
         if (!is_static()) add(kWeak, std::memory_order_relaxed);
     }

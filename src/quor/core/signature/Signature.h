@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <span>
 #include <vector>
 
@@ -44,6 +45,9 @@ public:
 
     /// Neither the number of defaults nor the place of a variadic parameter is checked.
     Signature(Type const& result, std::span<Parameter const> parameters, std::span<Any const> defaults = {});
+
+    Signature(Type const& result, std::initializer_list<Parameter> parameters)
+        : Signature(result, std::span(parameters.begin(), parameters.size())) {}
 
     /// These two throw the Error of an iterable that cannot be collected.
     Signature(Type const& result, I_Iterable<Parameter> const& parameters);

@@ -26,7 +26,7 @@ String default_to_string(Any const& wrapped) {
             // clang-format off
         case object_kind::boolean:    return value.isTrue() ? "true" : "false";
         case object_kind::float_:     return String::fromFloat(as_handle<Float>(value).value());
-        case object_kind::integer:    return String::fromInteger(as_handle<Integer>(value).value());
+        case object_kind::integer:    return as_handle<Integer>(value).toString();
         case object_kind::string:     return quoted_if_short(as_handle<String>(value));
         case object_kind::instance:   return string_builder(u'{', value.object<object_value_instance>().class_value().name(), u'}').build();
         case object_kind::byte_array: return "{bytea}";

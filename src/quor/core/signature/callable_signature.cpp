@@ -23,16 +23,6 @@ namespace {
 
 using type_span = std::span<Type const>;
 
-/// Whether a type variable occurs anywhere in the part.
-bool is_generic(Any const& part) {
-    recursion_guard const guard(recursive_operation::reflection, part.get());
-    if (guard.refused()) return false;
-    if (auto const* cls = part.object_if<object_value_class>())
-        return std::ranges::any_of(cls->type_arguments(), is_generic);
-    if (kind_of_part(part) != part_kind::type) return kind_of_part(part) == part_kind::variable;
-    return std::ranges::any_of(type_parts_unsafe(as_handle<Type>(part)), is_generic);
-}
-
 /// Whether the Type has boxes, and besides them at most None.
 bool is_boxed(Type const& type) {
     recursion_guard const guard(recursive_operation::reflection, type.get());
@@ -112,6 +102,14 @@ String name_for_type(Type const& type) {
     return cls.name().toLower();
 }
 
+/// The defaults, behind a None for each parameter that may be left out without having one.
+std::vector<Any> shown_defaults(object_value_callable const& callable) {
+    std::vector<Any> defaults = callable.defaults();
+    size_t const optional = std::max(callable.optional_parameter_count(), defaults.size());
+    defaults.insert(defaults.begin(), optional - defaults.size(), Any());
+    return defaults;
+}
+
 Signature generated_signature(object_value_callable const& callable) {
     std::vector<String> names;
     std::vector<Type> types = callable.generate_signature(&names);
@@ -131,12 +129,7 @@ Signature generated_signature(object_value_callable const& callable) {
         }
         parameters.emplace_back(name, types[i + 1]);
     }
-    return Signature(types.front(), parameters, callable.defaults());
-}
-
-Signature with_defaults_of(object_value_callable const& callable, Signature const& signature) {
-    std::vector<Any> const defaults = callable.defaults();
-    return defaults.empty() ? signature : signature.withDefaults(defaults);
+    return Signature(types.front(), parameters, shown_defaults(callable));
 }
 
 }  // namespace
@@ -153,8 +146,11 @@ Signature object_value_callable::signature() const {
         if (Option<String> const mismatch = find_mismatch(declared, generated)) throw mismatch_error(*this, mismatch);
     }
 
-    Signature const complete = with_defaults_of(*this, declared);
-    replace_signature(stored, complete);
+    std::vector<Any> const defaults = shown_defaults(*this);
+    Signature const complete = defaults.empty() ? declared : declared.withDefaults(defaults);
+
+    // What a parent hands down depends on the class, which a method learns only once the definition has succeeded.
+    if (!inherited_signature::held_by(stored) || declaring_context()) replace_signature(stored, complete);
     return complete;
 }
 
@@ -164,7 +160,17 @@ void object_value_callable::replace_signature(Any const& expected, Any signature
 }
 
 void object_value_callable::set_signature(Signature const& signature) {
-    store(signature_, with_defaults_of(*this, signature));
+    bool const gives_defaults = take_signature_defaults(signature.default_vector());
+    store(signature_, gives_defaults ? signature : signature.withDefaults(defaults()));
+}
+
+void object_value_callable::set_signature(String text) {
+    object_value_callable::set_signature_stored_unsafe(std::move(text));
+}
+
+void object_value_callable::set_signature_stored_unsafe(Any signature) {
+    if (signature.is(object_kind::string)) take_signature_defaults(defaults_in_text(as_handle<String>(signature)));
+    store(signature_, std::move(signature));
 }
 
 void object_value_callable::set_defaults(std::vector<Any> values) {

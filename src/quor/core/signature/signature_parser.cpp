@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <charconv>
+#include <optional>
 
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/scalars/None.h"
@@ -88,6 +89,15 @@ Any default_from_string(String const& text) {
     return number ? number : text;
 }
 
+/// Cuts the default, if the parameter has one, off its text.
+std::optional<Any> take_default(text_view& parameter) {
+    size_t const equals = find_nonquoted(parameter, u'=');
+    if (equals == kNotFound) return std::nullopt;
+    Any value = default_from_string(trimmed(parameter.substr(equals + 1)));
+    parameter = parameter.substr(0, equals);
+    return value;
+}
+
 /// Reading goes on after a fault, and the last one is reported.
 class signature_parser {
 public:
@@ -126,10 +136,8 @@ private:
     }
 
     void process_parameter(text_view piece, Type const& known_type) {
-        size_t const equals = find_nonquoted(piece, u'=');
-        bool const has_default = equals != kNotFound;
-        if (has_default) defaults_.push_back(default_from_string(trimmed(piece.substr(equals + 1))));
-        piece = piece.substr(0, equals);
+        std::optional<Any> const given_default = take_default(piece);
+        if (given_default) defaults_.push_back(*given_default);
 
         size_t const colon = find_nonquoted(piece, u':');
         bool const has_type = colon != kNotFound;
@@ -147,7 +155,7 @@ private:
         bool const optional = has_type && name.ends_with(u'?');
         name.remove_suffix(variadic ? 3 : optional ? 1 : 0);
 
-        bool const may_be_left_out = has_default || variadic || optional;
+        bool const may_be_left_out = given_default || variadic || optional;
         if (in_tail_ && !may_be_left_out) {
             error_ = "Default argument is missing."_string;
             return;
@@ -196,6 +204,18 @@ int32_t internal::count_parameters_in_text(text_view text) {
     if (open == kNotFound || close == kNotFound || close < open) return -1;
     return static_cast<int32_t>(
         std::min<size_t>(split_parameters(text.substr(open + 1, close - open - 1)).size(), INT32_MAX));
+}
+
+std::vector<Any> internal::defaults_in_text(String const& text) {
+    std::vector<Any> defaults;
+    if (text.viewUtf8().find('=') == std::string_view::npos) return defaults;
+
+    text_view list = text.view();
+    if (size_t const open = find_nonquoted(list, u'('); open != kNotFound)
+        list = list.substr(open + 1, find_closing_parenthesis(list, open) - open - 1);
+    for (text_view parameter : split_parameters(list))
+        if (std::optional<Any> const value = take_default(parameter)) defaults.push_back(*value);
+    return defaults;
 }
 
 }  // namespace quor

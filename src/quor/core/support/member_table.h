@@ -47,6 +47,7 @@ public:
     /// Adds the entry unless the name is present. Returns whether it did.
     bool insert(Name name, Value value) {
         if (contains(name)) return false;
+        name.keep();
         if (size() == entries_.capacity()) entries_.reserve(size() + size() / 2 + kMinGrowth);
         make_index_for(size() + 1);
         entries_.emplace_back(name, std::move(value));

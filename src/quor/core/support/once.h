@@ -4,6 +4,8 @@
 #include <cstddef>
 #include <new>
 
+#include "quor/core/handle/fwd.h"
+
 namespace quor::internal {
 
 /// Holds the one process-wide recursive mutex under which classes and Types are made.
@@ -16,6 +18,11 @@ public:
     definition_guard();
     definition_guard(definition_guard const&) = delete;
     ~definition_guard();
+
+    /// Has `action` called with the subject when this thread's outermost guard has ended. Returns false, and does
+    /// nothing, when the thread holds none. It is for calls of scripts that the definition does not depend on: they
+    /// may wait for a thread that needs a new class. What the action throws is dropped; without memory, so is the call.
+    static bool postpone(void (*action)(Any const& subject), Any const& subject) noexcept;
 };
 
 class once_base {

@@ -20,7 +20,8 @@ namespace quor {
 /// that is invalid in its own encoding is stored unchanged, and converts to nothing. A result that equals the string
 /// is the string itself, and slices share its text. Pointers and views stay valid while any handle holds the object.
 ///
-/// The handle may also hold an instance of a class derived from String, which stands for what its `toString` gives.
+/// The handle may also hold an instance of a class derived from String, which stands for what its `toString` gives at
+/// the time. Such an instance keeps only its latest texts alive: call `toString` once, and use what it gave.
 class String : public internal::handle<String, I_Sequence<UInt16>, I_Cloneable, I_Immutable> {
 public:
     using handle::handle;
@@ -111,14 +112,14 @@ public:
     ByteArray toUtf16() const;
     ByteArray toUtf32() const;
     std::string toStdString() const;
-    explicit operator std::string() const { return toStdString(); }
-    explicit operator std::u16string() const;
-    explicit operator std::u32string() const;
-    explicit operator std::wstring() const;
-    explicit operator std::string_view() const& { return viewUtf8(); }
-    explicit operator std::u16string_view() const& { return view(); }
-    explicit operator std::string_view() const&& = delete;
-    explicit operator std::u16string_view() const&& = delete;
+    operator std::string() const { return toStdString(); }
+    operator std::u16string() const;
+    operator std::u32string() const;
+    operator std::wstring() const;
+    operator std::string_view() const& { return viewUtf8(); }
+    operator std::u16string_view() const& { return view(); }
+    operator std::string_view() const&& = delete;
+    operator std::u16string_view() const&& = delete;
 
     // These read the number at the start of the text, whatever the locale. An integer may be hexadecimal: "0x1F".
     Result<Integer> toInteger() const;

@@ -48,7 +48,7 @@ template <class T, class Read, class Present>
 Result<T> read_number(String const& source, Read read, Present present) {
     plain_string const text(source);
     if (auto const reading = read(text->u8_data_null_terminated())) return present(*reading);
-    return Error("Unable to convert: '{}'."_string.arg(text.handle()));
+    return Error("Unable to convert: '{}'."_string.arg(quoted(text.handle())));
 }
 
 }  // namespace

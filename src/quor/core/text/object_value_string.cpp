@@ -4,6 +4,7 @@
 
 #include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/support/immortal.h"
+#include "quor/core/support/seeded_hash.h"
 #include "quor/core/text/algorithm/characters.h"
 #include "quor/core/text/algorithm/comparison.h"
 #include "quor/core/text/algorithm/sequence.h"
@@ -58,14 +59,17 @@ int object_value_string::compare(object_value_string const& other) const {
     if (is_stored_as_u8() && other.is_stored_as_u8()) return std::clamp(u8().compare(other.u8()), -1, 1);
     if (is_ascii()) return compare_ascii(u8(), other.u16());
     if (other.is_ascii()) return -compare_ascii(other.u8(), u16());
+    if (is_bytes_only() || other.is_bytes_only()) return std::clamp(u8().compare(other.u8()), -1, 1);
     return compare_by_code_point(u16(), other.u16());
 }
 
-uint64_t object_value_string::hash() const {
-    uint64_t hash = hash_.load(std::memory_order_relaxed);
+uint64_t object_value_string::hash() const { return is_ascii() ? hash_text(u8()) : hash_text(u16()); }
+
+uint64_t object_value_string::table_hash() const {
+    uint64_t hash = table_hash_.load(std::memory_order_relaxed);
     if (hash == 0) {
-        hash = is_ascii() ? hash_text(u8()) : hash_text(u16());
-        hash_.store(hash, std::memory_order_relaxed);
+        hash = is_ascii() || is_bytes_only() ? seeded_hash(u8()) : seeded_hash(u16());
+        table_hash_.store(hash, std::memory_order_relaxed);
     }
     return hash;
 }
@@ -94,6 +98,19 @@ bool object_value_string::ends_with(std::u16string_view suffix) const {
         if (internal::is_ascii(bytes)) return compare_ascii(bytes, suffix) == 0;
     }
     return u16().ends_with(suffix);
+}
+
+string_ptr object_value_string::beginning(size_t length) const {
+    if (is_stored_as_u8()) {
+        std::string_view const bytes = u8();
+        if (bytes.size() <= length) return self();
+        while (length > 0 && (bytes[length] & 0xC0) == 0x80) --length;
+        return {unchecked, object_value_string_u8::create(bytes.data(), length)};
+    }
+    std::u16string_view const units = u16();
+    if (units.size() <= length) return self();
+    if (length > 0 && (units[length] & 0xFC00) == 0xDC00) --length;
+    return {unchecked, object_value_string_u16::create(units.data(), length)};
 }
 
 string_ptr object_value_string::independent_copy() const {

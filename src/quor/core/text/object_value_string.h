@@ -41,8 +41,8 @@ private:
 /// Immutable text, stored as UTF-16 or as UTF-8. Positions and lengths count UTF-16 code units.
 ///
 /// The form in the other encoding is made on first need, which may throw `std::bad_alloc`, and kept: what the accessors
-/// point at lives as long as the object. Invalid text is stored as it is, and its other form is empty.
-/// Equal texts compare and hash alike however they are stored.
+/// point at lives as long as the object. Invalid text is stored as it is, and its other form is empty; it equals only
+/// text that is stored alike. Equal texts compare and hash alike however they are stored.
 class object_value_string : public object_value {
 public:
     static constexpr object_kind kKind = object_kind::string;
@@ -86,10 +86,17 @@ public:
     int compare(object_value_string const& other) const;
     uint64_t hash() const;
 
+    /// The seeded hash by which tables find the text. It is kept.
+    uint64_t table_hash() const;
+
     bool starts_with(std::string_view prefix) const;
     bool starts_with(std::u16string_view prefix) const;
     bool ends_with(std::string_view suffix) const;
     bool ends_with(std::u16string_view suffix) const;
+
+    /// This object if it has at most `length` units as it is stored; else a copy of that many, less a character cut in
+    /// two. The cost does not depend on the rest.
+    string_ptr beginning(size_t length) const;
 
     /// This object unless it is a view; else a UTF-16 copy.
     string_ptr independent_copy() const;
@@ -111,7 +118,10 @@ protected:
     mutable std::atomic<ascii_state> ascii_{ascii_state::unknown};
 
 private:
-    mutable std::atomic<uint64_t> hash_{0};  // 0 until known.
+    /// True for text that is no valid UTF-8, and so has no code units.
+    bool is_bytes_only() const { return is_stored_as_u8() && !is_empty() && u16_length() == 0; }
+
+    mutable std::atomic<uint64_t> table_hash_{0};  // 0 until known.
 };
 
 /// UTF-16 code units followed by a zero unit: a copy behind the object, or a literal.

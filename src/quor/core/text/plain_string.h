@@ -32,7 +32,7 @@ private:
 
 inline String as_string(Any plain) noexcept { return as_handle<String>(std::move(plain)); }
 
-/// A plain string with that text, which lives as long as `owner` does. The same text twice in a row is kept once.
+/// A plain string with that text, which `owner` keeps. The same text twice in a row is kept once.
 String kept_text(Any const& owner, String const& text);
 
 }  // namespace quor::internal

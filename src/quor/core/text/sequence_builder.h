@@ -34,6 +34,8 @@ public:
         parts_.swap(other.parts_);
     }
 
+    size_t length() const noexcept { return total_; }
+
     void clear() noexcept {
         total_ = 0;
         parts_.clear();

@@ -43,9 +43,9 @@ public:
     operator Any() && noexcept;
     operator Result<String>() && { return build(); }
 
-    explicit operator std::string() const { return build().toStdString(); }
-    explicit operator std::u16string() const { return build().operator std::u16string(); }
-    explicit operator std::wstring() const { return build().operator std::wstring(); }
+    operator std::string() const { return build().toStdString(); }
+    operator std::u16string() const { return build().operator std::u16string(); }
+    operator std::wstring() const { return build().operator std::wstring(); }
 };
 
 }  // namespace quor

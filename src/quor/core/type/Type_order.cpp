@@ -1,6 +1,7 @@
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/support/hash_mixing.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/type/kinds/TypeVariable.h"
 #include "quor/core/type/type_part.h"
 
 namespace quor {
@@ -18,6 +19,8 @@ int compare_parts(Any const& a, Any const& b) {
     part_kind const kind = kind_of_part(a);
     if (kind != kind_of_part(b)) return kind < kind_of_part(b) ? -1 : 1;
     if (kind == part_kind::value) return compare_objects_value(value_of_part(a), value_of_part(b));
+    if (kind == part_kind::variable)
+        return compare_objects_value(as_handle<TypeVariable>(a).name(), as_handle<TypeVariable>(b).name());
     if (kind == part_kind::type) {
         recursion_guard const guard(recursive_operation::comparison, a.get(), b.get());
         if (!guard.refused()) return compare_type(as_handle<Type>(a), b);
@@ -28,8 +31,8 @@ int compare_parts(Any const& a, Any const& b) {
 /// What a part shares with every part that equals it.
 uint64_t hash_of_part(Any const& part) noexcept {
     part_kind const kind = kind_of_part(part);
-    bool const by_content = kind == part_kind::value || kind == part_kind::type;
-    return by_content ? static_cast<uint64_t>(kind) : reinterpret_cast<uintptr_t>(part.get());
+    bool const by_identity = kind == part_kind::class_ || kind == part_kind::predicate;
+    return by_identity ? reinterpret_cast<uintptr_t>(part.get()) : static_cast<uint64_t>(kind);
 }
 
 }  // namespace

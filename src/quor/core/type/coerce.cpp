@@ -57,7 +57,7 @@ std::optional<Any> try_coerce(Any const& value, Type const& type) {
 
 Result<Any> coerce(Any const& value, Type const& type) {
     if (auto converted = try_coerce(value, type)) return *std::move(converted);
-    return Error("Unable to coerce value '{}' to type '{}'."_string.arg(value, type));
+    return Error("Unable to coerce value '{}' to type '{}'."_string.arg(quoted(value), type));
 }
 
 }  // namespace quor

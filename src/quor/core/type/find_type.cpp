@@ -20,7 +20,7 @@ Option<Type> type_from_property_value(Any const& value) {
 
 /// A missing property is no failure here, so no Error is made for it.
 Option<Type> type_held_by(Any const& owner, String const& name) {
-    Option<Property> const property = owner ? property_of(owner, name) : Option<Property>();
+    Option<Property> const property = owner ? property_of(owner, sought_property(name)) : Option<Property>();
     return property ? type_from_property_value(property.unwrap().getValue(owner)) : Option<Type>();
 }
 
@@ -32,7 +32,8 @@ Option<Type> find_type(String const& name) {
         Any owner = find_module(split.path);
         if (!owner) owner = find_class(split.path);
         if (owner)
-            if (Option<Type> type = type_from_property_value(owner.propertyValue(split.name))) return type;
+            if (Option<Type> type = type_from_property_value(owner.propertyValue(sought_property(split.name))))
+                return type;
     }
     if (Option<Type> type = type_held_by(find_module("quor"_string), split.name)) return type;
     return split.name.contains(u'<') ? Option<Type>() : type_from_property_value(find_class(split.name));

@@ -47,4 +47,11 @@ bool is_absence_class(object_value_class const& cls) noexcept;
 /// The class itself, else its first ancestor, that is an instantiation of `generic`; null when there is none.
 object_value_class const* find_instantiation(object_value_class const& cls, object_value_class const* generic) noexcept;
 
+/// Whether a type variable occurs anywhere in the part.
+bool is_generic(Any const& part);
+
+/// The Type with the type arguments of the instantiation in place of its generic's type variables. `@Self` becomes
+/// `self`, or stays when that is empty.
+Type bind_type_variables(Type const& type, object_value_class const& instantiation, Any const& self);
+
 }  // namespace quor::internal

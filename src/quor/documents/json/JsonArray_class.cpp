@@ -1,10 +1,30 @@
 #include "quor/documents/json/json_classes.h"
+#include "quor/documents/json/json_conversion.h"
 #include "quor/documents/json/json_storage.h"
 
 namespace quor {
 namespace {
 
 using namespace internal;
+
+int64_t as_item(int64_t index) noexcept { return index; }
+Any as_item(Any const& value) {
+    std::optional<JsonValue> converted = json_value_try_from(value);
+    return converted ? Any(*std::move(converted)) : value;
+}
+
+/// A member of `List` whose items are converted as those of a JsonObject are. A value that cannot be converted is
+/// refused, or not found.
+template <auto Operation>
+struct with_items;
+template <class T, class... Parameters, T (List_Generic::*Operation)(Parameters...) const>
+struct with_items<Operation> {
+    static T call(JsonArray const& self, Parameters... arguments) {
+        auto const list = as_handle<List_Generic>(raw_list_value(self));
+        if (!list) throw error_no_json_storage();
+        return (list.*Operation)(as_item(arguments)...);
+    }
+};
 
 struct JsonArray_Impl {
     /// The converted array takes the place of `self`.
@@ -55,6 +75,22 @@ void define_list_members(class_builder& c) {
         .example_py("a = quor.JsonArray([])\na.swap([1, 2])\nreturn a");
 }
 
+void define_item_members(class_builder& c) {
+    using Parent = List_Generic;
+    c.method<&with_items<&Parent::append>::call>("append", "( self, obj: JsonValue ) -> Error?").overrides<Parent>();
+    c.method<&with_items<&Parent::appendAt>::call>("appendAt", "( self, index: Integer, obj: JsonValue ) -> Error?")
+        .overrides<Parent>();
+    c.method<&with_items<&Parent::set>::call>("set", "( self, index: Integer, obj: JsonValue ) -> Error?")
+        .overrides<Parent>();
+    c.method<&with_items<&Parent::removeAll>::call>("removeAll", "( self, obj: JsonValue ) -> Integer")
+        .overrides<Parent>();
+    c.method<&with_items<&Parent::removeOne>::call>("removeOne", "( self, obj: JsonValue ) -> Boolean")
+        .overrides<Parent>();
+    c.method<&with_items<&Parent::contains>::call>("contains").overrides<Parent>();
+    c.method<&with_items<&Parent::indexOf>::call>("indexOf").overrides<Parent>().defaults(0);
+    c.method<&with_items<&Parent::lastIndexOf>::call>("lastIndexOf").overrides<Parent>().defaults(-1);
+}
+
 void define_json_array(class_builder& c) {
     c.parent_module("quor").extends<List<JsonValue>>();
     c.doc("List of JSON values.")
@@ -70,10 +106,12 @@ void define_json_array(class_builder& c) {
         .example_py(R"(quor.JsonArray(["A", 123]))");
     define_conversions(c);
     define_list_members(c);
+    define_item_members(c);
 }
 
 }  // namespace
 
-constinit native_class JsonArray::definition{kCast, {.name = "JsonArray", .define = define_json_array}};
+constinit native_class JsonArray::definition{
+    kCast, {.name = "JsonArray", .define = define_json_array, .print_beginning = &print_json_beginning}};
 
 }  // namespace quor

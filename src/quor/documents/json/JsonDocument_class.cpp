@@ -94,6 +94,7 @@ void define_json_document(class_builder& c) {
 
 }  // namespace
 
-constinit native_class JsonDocument::definition{kCast, {.name = "JsonDocument", .define = define_json_document}};
+constinit native_class JsonDocument::definition{
+    kCast, {.name = "JsonDocument", .define = define_json_document, .print_beginning = &print_json_beginning}};
 
 }  // namespace quor

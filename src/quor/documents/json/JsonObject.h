@@ -53,7 +53,6 @@ public:
     Result<None> swap(JsonObject const& other) const;
 
     static inline constinit meta_field_fixed<HashMap<String, Any>, 0> const $_pairs{"_pairs"};
-    static inline constinit meta_field_fixed<Option<I_Callable<None>>, 1> const $_watcher{"_watcher"};
 
     static constexpr internal::cast_rule kCast{.bit = internal::builtin_class::JsonObject};
     static internal::native_class definition;

@@ -8,7 +8,6 @@ namespace {
 using namespace internal;
 
 struct JsonObject_Impl {
-    /// A map that is there already stays, because it is being watched.
     static Result<None> init(JsonObject const& self,
                              json_source<Union<I_Map<String, JsonValue>, None, String>> const& from) {
         if (!raw_json_members(self)) JsonObject::$_pairs.store(self, new_json_members());
@@ -19,7 +18,6 @@ struct JsonObject_Impl {
         if (auto const members = raw_json_members(self)) members->freeze();
     }
 
-    static constexpr auto postInit = forward_member_changes;
     static constexpr auto compare = compare_json_container<JsonObject, raw_json_members>;
     static constexpr JsonValue (JsonObject::*get)(String const&, JsonValue const&) const = &JsonObject::get;
 };
@@ -135,9 +133,7 @@ void define_json_object(class_builder& c) {
         .example_cpp(R"(const JsonObject obj {{ "A"_string, 1. }}; print( obj );)")
         .example_js("quor.JsonObject( {'A': 123, 'B': [true]} )")
         .example_py(R"(quor.JsonObject( {"A": 123, "B": [True]} ))");
-    c.field(JsonObject::$_pairs).persistent();
-    c.field(JsonObject::$_watcher);
-    c.post_init<JsonObject_Impl::postInit>();
+    c.field(JsonObject::$_pairs).persistent().holds_items();
 
     c.method<JsonObject_Impl::compare>(Any::$__compare__, "self, other");
     c.method<&display_json<JsonObject>>(Any::$__display__);
@@ -154,6 +150,7 @@ void define_json_object(class_builder& c) {
 
 }  // namespace
 
-constinit native_class JsonObject::definition{kCast, {.name = "JsonObject", .define = define_json_object}};
+constinit native_class JsonObject::definition{
+    kCast, {.name = "JsonObject", .define = define_json_object, .print_beginning = &print_json_beginning}};
 
 }  // namespace quor

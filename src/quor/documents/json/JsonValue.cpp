@@ -1,6 +1,7 @@
 #include "quor/documents/json/JsonValue.h"
 
 #include "quor/core/module/module_builder.h"
+#include "quor/core/text/plain_string.h"
 #include "quor/core/type/Type.h"
 #include "quor/documents/json/json_conversion.h"
 #include "quor/documents/json/json_parse.h"
@@ -20,7 +21,7 @@ bool is_json_instance(Any const& instance) {
 Any exact_float(object_value_integer_base const& integer) {
     constexpr int64_t kLimit = int64_t{1} << 53;
     int64_t const number = integer.to_int64();
-    bool const fits = number <= kLimit && number >= (integer.is_signed() ? -kLimit : 0);
+    bool const fits = -kLimit <= number && number <= kLimit && !integer.exceeds_int64();
     return fits ? Any(static_cast<double>(number)) : Any();
 }
 
@@ -53,7 +54,7 @@ module_registration const registration("quor", define_properties, INIT_PROPERTIE
 }  // namespace
 
 Result<JsonValue> JsonValue::fromString(String const& text) noexcept {
-    return catching([&] { return json_parse(text.c_str()); });
+    return catching([&] { return json_parse(plain_string(text)->u8_data_null_terminated()); });
 }
 
 JsonValue JsonValue::cast(Any const& given) {

@@ -6,6 +6,7 @@
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/documents/conversion_hooks.h"
 #include "quor/documents/json/JsonDocument.h"
+#include "quor/documents/json/json_print.h"
 
 // What the definitions of the three JSON classes share.
 
@@ -37,6 +38,13 @@ Ordering compare_json_container(Container const& self, Any const& given) {
 template <class Self>
 String display_json(Self const& self) {
     return self.toString();
+}
+
+/// The same as far as an Error's message quotes it.
+inline String print_json_beginning(Any const& self, size_t limit) {
+    JsonDocument const document = JsonDocument::cast(self);
+    Any const printed = document ? Any(document.container()) : self;
+    return is_none(printed) ? String() : json_print_value(printed, JsonFormat::NONE, limit);
 }
 
 /// Declares `toString` and the constants that name its options.

@@ -44,19 +44,13 @@ Any container_of(Any const& value) {
     return items ? Any(unless_out_of_memory(json_array_from(items)).toOption()) : Any();
 }
 
-double nearest_float(Integer const& integer) noexcept {
-    auto const* plain = integer.object_if<object_value_integer_base>();
-    return plain && !plain->is_signed() ? static_cast<double>(plain->to_uint64())
-                                        : static_cast<double>(integer.value());
-}
-
 }  // namespace
 
 std::optional<JsonValue> json_value_try_from(Any const& given) {
     Any const value = unwrap(given);
     if (value.is(object_kind::none)) return JsonValue();
     if (Boolean const flag = Boolean::cast(value); flag.get()) return flag;
-    if (Integer const integer = Integer::cast(value)) return nearest_float(integer);
+    if (Integer const integer = Integer::cast(value)) return integer.toDouble();
     if (Float const number = Float::cast(value)) return number;
     if (String const text = String::cast(value)) return text;
     if (JsonArray const array = JsonArray::cast(value)) return array;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "quor/core/text/plain_string.h"
 #include "quor/documents/json/JsonValue.h"
 
 namespace quor::internal {
@@ -14,7 +15,7 @@ Result<JsonValue> json_parse(char const* text);
 template <class Container>
 Result<Container> json_parse_as(String const& text, char const* refusal) noexcept {
     return catching([&]() -> Result<Container> {
-        Result<JsonValue> const value = json_parse(text.c_str());
+        Result<JsonValue> const value = json_parse(plain_string(text)->u8_data_null_terminated());
         if (value.isError()) return value.error();
         if (Container container = Container::cast(value)) return container;
         return Error(refusal);

@@ -53,7 +53,7 @@ void json_print_string(std::u16string& out, object_value_string const& text) {
 /// Writes UTF-16, so that every code unit of a string comes out as it is.
 class json_printer {
 public:
-    explicit json_printer(uint32_t options) noexcept : options_(options) {}
+    json_printer(uint32_t options, size_t limit) noexcept : options_(options), limit_(limit) {}
 
     String text() const { return String::fromUtf16(out_); }
 
@@ -91,11 +91,11 @@ private:
     }
 
     void print_array(JsonArray const& array) {
-        print_enclosed(u'[', json_items(array), u']', [this](Any const& item) { print_value(item); });
+        print_enclosed(u'[', json_items(array, limit_), u']', [this](Any const& item) { print_value(item); });
     }
 
     void print_object(JsonObject const& object) {
-        value_pairs members = json_members(object);
+        value_pairs members = json_members(object, limit_);
         if (has(JsonFormat::SORT_KEYS_NATURAL)) {
             members = sorted_by_key(members, precedes_naturally);
         } else if (has(JsonFormat::SORT_KEYS)) {
@@ -113,6 +113,7 @@ private:
         out_ += opening;
         ++depth_;
         for (auto const& element : elements) {
+            if (out_.size() >= limit_) return;
             if (&element != elements.data()) out_ += u',';
             start_line();
             print(element);
@@ -133,14 +134,15 @@ private:
     bool has(JsonFormat::Value option) const noexcept { return options_ & option; }
 
     uint32_t const options_;
+    size_t const limit_;
     size_t depth_ = 0;
     std::u16string out_;
 };
 
 }  // namespace
 
-String json_print_value(Any const& value, uint32_t options) {
-    json_printer printer(options);
+String json_print_value(Any const& value, uint32_t options, size_t limit) {
+    json_printer printer(options, limit);
     printer.print_value(value);
     return printer.text();
 }

@@ -10,6 +10,7 @@ namespace quor::internal {
 ///
 /// A number has at most six decimals and no exponent. A document stands for its container; NaN, the infinities and
 /// whatever is no JSON value are written as null. Throws for a cycle and for too deep a nesting.
-String json_print_value(Any const& value, uint32_t options);
+/// A container that reaches beyond `limit` code units is not finished.
+String json_print_value(Any const& value, uint32_t options, size_t limit = INT64_MAX);
 
 }  // namespace quor::internal

@@ -1,9 +1,5 @@
 #include "quor/documents/json/json_storage.h"
 
-#include "quor/builtins/collections/derived_lists.h"
-#include "quor/builtins/objects/notification.h"
-#include "quor/builtins/objects/watching.h"
-#include "quor/core/callable/closure.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/support/recursion_guard.h"
@@ -28,23 +24,22 @@ JsonObject copy_object(JsonObject const& object) {
     return new_json_object(std::move(members));
 }
 
+template <class Container>
+Container instance_over(Any items) {
+    object_value_class& cls = class_object(Container::definition.get());
+    auto instance = object_value_instance::create(cls);
+    instance->initilize_field_unsafe(cls.members().items_slot, std::move(items));
+    return as_handle<Container>(std::move(instance));
+}
+
 }  // namespace
 
 JsonArray new_json_array(value_vector items) {
-    object_value_class& cls = class_object(JsonArray::definition.get());
-    auto instance = object_value_instance::create(cls);
-    instance->initilize_field_unsafe(cls.members().items_field_index,
-                                     object_value_list::create(std::move(items), &JsonValue::getType));
-    auto array = as_handle<JsonArray>(std::move(instance));
-    forward_item_changes(array);
-    return array;
+    return instance_over<JsonArray>(object_value_list::create(std::move(items), &JsonValue::getType));
 }
 
 JsonObject new_json_object(object_value_hash_map::pointer members) {
-    auto object = as_handle<JsonObject>(JsonObject::definition.allocate());
-    JsonObject::$_pairs.store(object, std::move(members));
-    forward_member_changes(object);
-    return object;
+    return instance_over<JsonObject>(std::move(members));
 }
 
 object_value_hash_map::pointer new_json_members(size_t capacity) {
@@ -58,26 +53,18 @@ object_value_hash_map::pointer raw_json_members(JsonObject const& object) {
     return {unchecked, members.is(object_kind::hash_map) ? std::move(members) : Any()};
 }
 
-value_vector json_items(JsonArray const& array) {
+value_vector json_items(JsonArray const& array, size_t limit) {
     auto const list = raw_list_value(array);
-    value_vector items = list ? list->copy_and_load_items() : value_vector();
+    value_vector items = list ? list->copy_and_load_items(limit) : value_vector();
     for (Any const& item : items) throw_if_error(item);
     return items;
 }
 
-value_pairs json_members(JsonObject const& object) {
+value_pairs json_members(JsonObject const& object, size_t limit) {
     auto const members = raw_json_members(object);
-    value_pairs pairs = members ? members->copy_and_load_pairs() : value_pairs();
+    value_pairs pairs = members ? members->copy_and_load_pairs(limit) : value_pairs();
     for (auto const& pair : pairs) throw_if_error(pair.second);
     return pairs;
-}
-
-void forward_member_changes(JsonObject const& object) {
-    auto const forward = [owner = weak_hold(object.Any::get())](MessageId message, Any const& value) {
-        notify(owner.resolve(), message, value);
-    };
-    if (auto const members = raw_json_members(object))
-        JsonObject::$_watcher.store(object, subscribe(members, closure(forward)));
 }
 
 Error error_no_json_storage() { return Error("An invalid object."_string); }

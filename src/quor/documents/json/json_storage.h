@@ -18,12 +18,9 @@ object_value_hash_map::pointer new_json_members(size_t capacity = 0);
 /// Empty for an object that was never initialised.
 object_value_hash_map::pointer raw_json_members(JsonObject const& object);
 
-// Snapshots. They throw the Error of a value that cannot be loaded.
-value_vector json_items(JsonArray const& array);
-value_pairs json_members(JsonObject const& object);
-
-/// Has the watchers of the object hear what happens to its map. The subscription does not keep the object alive.
-void forward_member_changes(JsonObject const& object);
+// Snapshots of the first items and members. They throw the Error of a value that cannot be loaded.
+value_vector json_items(JsonArray const& array, size_t limit = INT64_MAX);
+value_pairs json_members(JsonObject const& object, size_t limit = INT64_MAX);
 
 /// "An invalid object.", for a container without storage.
 Error error_no_json_storage();

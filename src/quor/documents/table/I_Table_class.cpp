@@ -18,7 +18,7 @@ using column_reference = Union<Integer, String>;
 int64_t index_of(I_Table const& table, column_reference const& column) {
     if (Integer const index = Integer::cast(column)) return index.value();
     int64_t const index = table.columnIndex(String::cast(column)).unwrapOr(-1).value();
-    if (index < 0) throw Error("Column not found: '{}'."_string.arg(column));
+    if (index < 0) throw Error("Column not found: '{}'."_string.arg(quoted(column)));
     return index;
 }
 

@@ -6,8 +6,8 @@
 #include <string>
 
 #include "quor/core/support/recursion_guard.h"
-#include "quor/core/text/algorithm/characters.h"
 #include "quor/core/text/encoding/utf.h"
+#include "quor/core/text/plain_string.h"
 #include "quor/documents/replacement_character.h"
 
 namespace quor::internal {
@@ -47,10 +47,10 @@ XmlNode xml_from_pugi_node(pugi::xml_node element) {
     return node;
 }
 
+/// A reader takes everything beyond ASCII for a part of the name.
 bool breaks_out_of_name(char16_t unit) noexcept {
-    constexpr std::u16string_view kDelimiters = u"<>&\"'=/";
-    bool const is_control = unit < 0x20 || (unit >= 0x7F && unit < 0xA0);
-    return is_control || utf16_is_space(unit) || kDelimiters.find(unit) != kDelimiters.npos;
+    constexpr std::u16string_view kDelimiters = u"<>&\"'=/\x7F";
+    return unit <= u' ' || kDelimiters.find(unit) != kDelimiters.npos;
 }
 
 /// Behind "<", a leading "!" or "?" would open a comment, a CDATA section or an instruction that hides what follows.
@@ -60,11 +60,12 @@ bool reads_as_markup(std::u16string_view name) noexcept {
 
 /// The name in UTF-8, valid while the String lives.
 char const* printable_name(String const& name, xml_names names) {
-    std::u16string_view const units = name.view();
+    object_value_string const& text = raw_string_value(name);
+    std::u16string_view const units = text.u16();
     std::u16string_view const written = units.substr(0, units.find(u'\0'));
     if (names == xml_names::checked && reads_as_markup(written))
-        throw Error("Invalid XML name: '{}'."_string.arg(name));
-    return name.c_str();
+        throw Error("Invalid XML name: '{}'."_string.arg(quoted(name)));
+    return text.u8_data_null_terminated();
 }
 
 /// pugixml answers false when it runs out of memory.
@@ -111,7 +112,8 @@ private:
 }  // namespace
 
 Result<XmlDocument> xml_parse(String const& text) {
-    std::string_view const bytes = text.viewUtf8();
+    plain_string const plain(text);
+    std::string_view const bytes = plain->u8();
     pugi::xml_document tree;
     pugi::xml_parse_result const outcome =
         tree.load_buffer(bytes.data(), bytes.size(), pugi::parse_default, pugi::encoding_utf8);

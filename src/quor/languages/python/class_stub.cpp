@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cctype>
 #include <set>
 #include <vector>
 
@@ -25,20 +26,31 @@ namespace {
 
 // ---- Names
 
+/// The name without what could end its place in a line, or call something there. Dots and type arguments stay.
+String written_name(String const& name) {
+    static constexpr std::string_view kHarmless = "_., <>[]{}|&-";
+    auto const is_harmful = [](char c) {
+        return static_cast<unsigned char>(c) < 0x80 && !std::isalnum(c) && kHarmless.find(c) == kHarmless.npos;
+    };
+    std::string text = name.toStdString();
+    std::ranges::replace_if(text, is_harmful, '_');
+    return text;
+}
+
 String python_stub_class_name(Class_Generic const& cls) {
-    if (String const name = PythonLanguage::nativeTypeName(Type(cls)); !name.isEmpty()) return name;
+    if (String const name = PythonLanguage::nativeTypeName(Type(cls)); !name.isEmpty()) return written_name(name);
     String const qualified = qualname(cls);
-    return qualified.isEmpty() ? "Any"_string : qualified;
+    return qualified.isEmpty() ? "Any"_string : written_name(qualified);
 }
 
 String python_stub_type_name(Type const& type) {
     if (Class_Generic const cls = type.toClass().unwrapOr()) {
         if (derives_from<Boxed_Generic>(cls) || derives_from<Class_Generic>(cls)) return "Any"_string;
-        if (derives_from<I_Enum>(cls)) return qualname(cls);
+        if (derives_from<I_Enum>(cls)) return written_name(qualname(cls));
         if (derives_from<I_Map_Generic>(cls)) return "dict"_string;
     }
     String const name = PythonLanguage::nativeTypeName(type);
-    return name.isEmpty() ? "Any"_string : name;
+    return name.isEmpty() ? "Any"_string : written_name(name);
 }
 
 bool is_keyword(String const& name) { return PythonLanguage::keywords().contains(name); }
@@ -59,7 +71,7 @@ String python_stub_signature(String const& name, Signature const& signature, I_C
     for (size_t i = 0; i < parameters.size(); ++i) {
         Parameter const& parameter = parameters[i];
         if (i > 0) text.append(u", ");
-        text.append(parameter.name());
+        text.append(written_name(parameter.name()));
         if (is_keyword(parameter.name())) text.append(u'_');
         bool const is_self = i == 0 && parameter.name() == "self";
         if (!is_self && !parameter.type().isUnconstrained())
@@ -73,7 +85,8 @@ String python_stub_signature(String const& name, Signature const& signature, I_C
 }
 
 String docstring(String const& doc) {
-    std::string text = doc.replaced(R"(""")"_string, R"(\"\"\")"_string).toStdString();
+    std::string text =
+        doc.replaced(R"(""")"_string, R"(\"\"\")"_string).replaced(u'\0', R"(\x00)"_string).toStdString();
     // A last quotation mark or backslash would run into the closing quotes, unless it is escaped already.
     if (text.ends_with('"') || text.ends_with('\\')) {
         auto const backslashes = std::find_if(text.rbegin() + 1, text.rend(), [](char c) { return c != '\\'; });
@@ -134,7 +147,7 @@ public:
     class_stub(Class_Generic const& cls, int64_t minimum)
         : cls_(cls),
           minimum_(minimum),
-          name_(derives_from<I_Enum>(cls) ? qualname(cls) : python_stub_class_name(cls)) {}
+          name_(derives_from<I_Enum>(cls) ? written_name(qualname(cls)) : python_stub_class_name(cls)) {}
 
     String write() && {
         write_heading();
@@ -142,8 +155,9 @@ public:
         write_constants();
         write_constructors();
         for (auto const& [name, method] : public_methods_of(cls_))
-            if (name != kConstructorName) write_method_stub(name, method, false);
-        for (auto const& [name, property] : public_properties_of(cls_)) write_property_stub(name, property);
+            if (name != kConstructorName) write_method_stub(written_name(name), method, false);
+        for (auto const& [name, property] : public_properties_of(cls_))
+            write_property_stub(written_name(name), property);
         if (text_.size() == heading_length) put("\tpass\n");
         return text_;
     }
@@ -193,8 +207,8 @@ private:
     }
 
     void write_constants() {
-        if (!derives_from<I_Enum>(cls_)) return;
-        for (I_Enum const& value : I_Enum::values(cls_)) put("\n\t{}: Self\n", value.name());
+        if (!derives_from<I_Enum>(cls_) || cls_.isAbstract()) return;
+        for (I_Enum const& value : I_Enum::values(cls_)) put("\n\t{}: Self\n", written_name(value.name()));
     }
 
     void write_constructors() {

@@ -39,9 +39,12 @@ TEST(Binaries, KeepTheirCapacityWhateverTheyRead) {
         value->FromBinaryRepresentation(FlatFormOf(source).data());
         PutBytes(value, "0123456789");
         EXPECT_EQ(Stored(value), "0123456789");
+        I_Value_Ptr const received = Binary("x");
+        value->put_ByteLength(0);
+        Transfer(value, received);
+        EXPECT_FALSE(received->get_IsNull());
 
         value->FromBinaryRepresentation(FlatFormOf(source).data());
-        I_Value_Ptr const received = Binary("x");
         Transfer(value, received);
         EXPECT_EQ(received->get_IsNull(), source->get_IsNull());
         Transfer(source, value);

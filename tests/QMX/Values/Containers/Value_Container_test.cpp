@@ -51,6 +51,11 @@ TEST_F(Containers, ExchangeTextInTheEncodingOfAnEightBitClient) {
             EXPECT_EQ(TextOf(ItemOf(returned)), "\"größer\"") << type;
             client->Assign(*returned);
             EXPECT_EQ(TextOf(ItemOf(client)), "\"größer\"") << type;
+
+            I_Value_Ptr const wideClient = server->Clone(false);
+            wideClient->put_IsRemote(true);
+            Transfer(server, wideClient, link);
+            EXPECT_EQ(TextOf(ItemOf(wideClient)), "\"größer\"") << type;
         }
     }
 }

@@ -124,6 +124,16 @@ TEST(Strings, MarkSingleByteTextAsLongAsTheyHoldIt) {
     EXPECT_EQ(Remote("ab")->Compare(*Text("ab")), 0);
 }
 
+TEST(Strings, KeepTheirZerosInEitherEncoding) {
+    constexpr UChar kText[] = {'a', 0, 'b'};
+    smart_ptr<Value_string> const value = StringOf(9, "");
+    value->put_String(kText, std::end(kText));
+    value->Recode(true);
+    EXPECT_EQ(Stored(value), std::string("a\0b", 3));
+    value->Recode(false);
+    EXPECT_EQ(value->get_Length(), 3U);
+}
+
 TEST(Strings, CompareByCollationOrByLengthAndBytes) {
     EXPECT_EQ(Text("abc")->Compare(*Text("ABC")), 0);
     EXPECT_GT(Text("b")->Compare(*Text("aa")), 0);

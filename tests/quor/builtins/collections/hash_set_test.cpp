@@ -13,6 +13,14 @@ TEST(HashSet, IsMadeOfImmutableItemsOfItsType) {
     EXPECT_EQ(error_of(call_quor("HashSet", List<Any>::getClass())),
               "[<class HashSet<List<Any>>>] Only immutables objects must be used as elements.");
     EXPECT_EQ(call_quor("HashSet").get(), HashSet<I_Immutable>::getClass().get());
+
+    Any const tuples = construct("HashSet<Tuple>", list({tuple({1})}));
+    Any const changeable = tuple({list({})});
+    for (Any const& result : {call(tuples, "insert", changeable), call(tuples, "extend", list({changeable})),
+                              construct("HashSet<Tuple>", list({changeable})),
+                              construct("HashMap<Tuple, Any>", list({tuple({changeable, 1})}))})
+        EXPECT_TRUE(Error::cast(result));
+    EXPECT_EQ(tuples.propertyValue("__len__"), 1);
     EXPECT_EQ((HashSet<I_Immutable>{0, 0.0, 1, 1.0}.length()), 3);
 }
 

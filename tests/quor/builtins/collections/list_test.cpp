@@ -142,6 +142,17 @@ TEST(List, MembersFillInTheirDefaults) {
     EXPECT_EQ(plain(numbers), "[2]");
 }
 
+TEST(List, AnErrorAmongTheItemsIsAnItem) {
+    Any const source = list({1, Error("stored"), 2});
+    auto const is_two = [](Any const& item) { return item == 2; };
+    EXPECT_EQ(construct("List<Any>", source).propertyValue("__len__"), 3);
+    EXPECT_EQ(call(source, "any", closure(is_two)), true);
+
+    List<Any> const numbers;
+    EXPECT_TRUE(succeeds(numbers.I_MutableSequence_Generic::extend(as_handle<I_Iterable_Generic>(source))));
+    EXPECT_EQ(numbers.length(), 3);
+}
+
 TEST(List, ReserveSurvivesAnyCount) {
     Any const numbers = list({1});
     EXPECT_TRUE(succeeds(call(numbers, "reserve", -1)));
@@ -203,6 +214,30 @@ TEST(DerivedList, TheWatchMovesWithTheItems) {
     heard.take();
     ASSERT_TRUE(succeeds(first.append(3)));
     EXPECT_EQ(heard.take(), messages{"13 [1,3]"});
+}
+
+TEST(DerivedList, EveryInstanceOverTheSameItemsHearsOfTheirChanges) {
+    for (char const* copying : {"copyFields", "copyPersistentFields", "cloneFields", "clonePersistentFields",
+                                "deepCloneFields", "deepClonePersistentFields"}) {
+        SCOPED_TRACE(copying);
+        List_Generic const numbers = derived_list();
+        auto const copy = as_handle<List_Generic>(call(numbers, copying, numbers));
+        bool const is_shared = copy.rawListUnsafe().get() == numbers.rawListUnsafe().get();
+        recorder const heard(numbers), heard_by_copy(copy);
+        ASSERT_TRUE(succeeds(copy.append(5)));
+        EXPECT_EQ(heard_by_copy.take(), messages{"13 [0,5]"});
+        EXPECT_EQ(heard.take().size(), is_shared ? 1u : 0u);
+    }
+}
+
+TEST(DerivedList, TellsItsClassOfAnAssignmentOfAnEqualValue) {
+    auto const heard = std::make_shared<messages>();
+    class_builder c("Labelled");
+    c.extends<List<Integer>>().methods_delete<List<Integer>>({"swap"}).field("label");
+    c.watcher(closure([heard](Any const&, int, Any const& value) { heard->push_back(plain(value)); }));
+    Any const labelled = c.unwrap()();
+    for (int repeat = 0; repeat < 2; ++repeat) labelled.setFieldValue("label", 1);
+    EXPECT_EQ(*heard, (messages{"label", "label"}));
 }
 
 TEST(DerivedList, LeavesNoWatchBehindAndFreezesItsItems) {

@@ -1,4 +1,5 @@
 #include "quor/builtins/enums/Enum.h"
+#include "quor/builtins/enums/I_OpenStringEnum.h"
 #include "quor/builtins/enums/Importance.h"
 #include "quor/builtins/enums/JsonFormat.h"
 #include "quor/builtins/enums/Ordering.h"
@@ -7,6 +8,7 @@
 #include "quor/core/error/access_errors.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/modules.h"
+#include "quor/core/signature/Signature.h"
 #include "quor/core/type/Type.h"
 #include "tests/quor/builtins/enums/calls.h"
 
@@ -179,6 +181,16 @@ TEST(Enumeration, TheInterfacesImplementNothing) {
     EXPECT_THROW(I_Enum::values(I_Enum::getClass()), bad_option_access);
     EXPECT_THROW(I_Flags::fromValue(1, I_Flags::getClass()), Error);
     EXPECT_THROW(I_Flags::fromValue(1, Importance::getClass()), bad_option_access);
+}
+
+TEST(Enumeration, TheInterfacesTellHowTheirClassesAreConstructed) {
+    for (auto const& [interface, constructor] :
+         {std::pair<Class_Generic, char const*>{I_Enum::getClass(), "( value: Integer | String ) -> I_Enum"},
+          {I_Flags::getClass(), "( value: Integer ) -> I_Flags"},
+          {I_OpenEnum::getClass(), "( value: Integer ) -> I_OpenEnum"},
+          {I_StringEnum::getClass(), "( value: String ) -> I_StringEnum"},
+          {I_OpenStringEnum::getClass(), "( value: String ) -> I_OpenStringEnum"}})
+        EXPECT_EQ(interface.definedAbstractMethod("__init__").unwrap().signature().toString(), constructor);
 }
 
 TEST(Enumeration, AnExposedNativeEnumerationCrossesABoundFunction) {

@@ -1,4 +1,6 @@
 #include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <latch>
@@ -92,6 +94,32 @@ TEST(Lazy, ACachedValueFollowsChangesOfItsArguments) {
     EXPECT_THAT(heard.take(), testing::ElementsAre("7"));
 }
 
+TEST(Lazy, CachedValuesOverOthersAreOutdatedTogetherBeforeAnyWatcherReadsThem) {
+    auto const items = internal::object_value_list::create();
+    Any total, twice;
+    std::vector<std::string> drawn;
+    auto const draw = closure([&] { drawn.push_back(shown(twice) + " " + shown(total)); });
+    items->watch(draw);
+    total = lazy([](List_Generic const& list) { return list.length(); }, Policy::CACHED, {items});
+    twice = lazy([](Any const&, int n) { return 2 * n; }, Policy::CACHED, {items, total});
+    (void)draw();
+    twice.get()->watch(draw);
+    items->append(1);
+    items->unwatch(draw);
+    EXPECT_THAT(drawn, testing::ElementsAre("0 0", "2 1", "2 1"));
+}
+
+TEST(Lazy, ACachedValueFollowsTheLatestResultOfALazyArgument) {
+    auto const source = lazy([] { return list({}); }, Policy::CACHED);
+    auto const length = lazy([](List_Generic const& list) { return list.length(); }, Policy::CACHED, {source});
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(length, 0);
+        source.evaluate().object<internal::object_value_list>().append(1);
+        EXPECT_EQ(length, 1);
+        source.invalidate();
+    }
+}
+
 TEST(Lazy, ALazyArgumentMayTouchTheCachedValueThatSubscribesToIt) {
     Any self;
     auto const argument = lazy([&] { return Computed_Generic::cast(self).sourceArguments().unwrap().length(); });
@@ -119,14 +147,13 @@ TEST(Lazy, ThirteenArgumentsAreTooMany) {
 
 TEST(Lazy, AResultThatAnotherThreadOutdatesMeanwhileIsNotKept) {
     int calls = 0;
-    Any self;
+    auto const source = lazy([&] { return ++calls; }, Policy::CACHED);
     auto const value = lazy(
-        [&] {
-            if (calls == 0) std::jthread([&] { Computed_Generic::cast(self).invalidate(); });
-            return ++calls;
+        [&](int n) {
+            if (n == 1) std::jthread([&] { source.invalidate(); });
+            return n;
         },
-        Policy::CACHED);
-    self = value;
+        Policy::CACHED, {source});
     for (int const expected : {1, 2, 2}) EXPECT_EQ(value.evaluate(), expected);
 }
 
@@ -174,6 +201,26 @@ TEST(ThreadPool, StoppingDropsQueuedTasksEvenIfTheirReleaseQueuesMore) {
     stopped.wait();
     EXPECT_EQ(runs, 0);
 }
+
+#ifndef __SANITIZE_THREAD__  // It allows no threads in a forked process.
+TEST(ThreadPool, AForkedProcessHasItsOwn) {
+    auto const is_evaluated_by_pool = [] {
+        auto const value = lazy([] { return 5; });
+        value.evaluateAsync();
+        return value.waitFor(60'000);
+    };
+    ASSERT_TRUE(is_evaluated_by_pool());
+    pid_t const child = fork();
+    if (child == 0) {
+        bool const is_evaluated = is_evaluated_by_pool();
+        quor_fini();
+        _exit(is_evaluated ? 0 : 1);
+    }
+    int status = -1;
+    EXPECT_EQ(waitpid(child, &status, 0), child);
+    EXPECT_EQ(status, 0);
+}
+#endif
 
 TEST(ThreadPoolDeathTest, AfterShutDownAValueIsStillEvaluatedOnDemand) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");

@@ -97,9 +97,21 @@ TEST(Logger, HandlersThatAlwaysLogComeToAnEnd) {
     for (int i = 0; i < 3; ++i) logger.addHandler(closure([&](LogRecord const&) { logger.info("echo"); }));
     logger.info("first");
     size_t const stored = messages_of(logger).size();
-    EXPECT_LT(stored, 100U);
+    EXPECT_LT(stored, 1000U);
     logger.info("second");
     EXPECT_EQ(messages_of(logger).at(stored), "second");
+}
+
+TEST(Logger, ARecordIsKeptAfterOthersThatNestedTooDeeply) {
+    Logger const echo("echo"), disk("disk"), forwarded("forwarded");
+    disk.addHandler(closure([&](LogRecord const& record) { forwarded.log(record); }));
+    echo.addHandler(closure([&](LogRecord const& record) {
+        echo.info("echo");
+        if (record.message() == "first") disk.error("disk full");
+    }));
+    echo.info("first");
+    EXPECT_EQ(messages_of(echo).size(), 32U);
+    EXPECT_EQ(messages_of(forwarded), Texts{"disk full"});
 }
 
 TEST(Logger, AFullListLosesItsNewestRecords) {

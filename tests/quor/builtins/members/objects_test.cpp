@@ -42,6 +42,52 @@ TEST(Identity, IsByContentForValuesAndByObjectForTheRest) {
     }
 }
 
+TEST(Identity, EachPairIsComparedOnceAndAnErrorIsNoReasonToAskTheOtherSide) {
+    int calls = 0;
+    Any answer = false;
+    class_builder c("Node");
+    c.field("next");
+    c.method("__isSame__", closure([&](Any const& self, Any const& other) -> Any {
+                 ++calls;
+                 Any const next = self.fieldValue("next");
+                 return next ? Any(is_same(next, other.fieldValue("next"))) : answer;
+             }));
+    Class_Generic const node = c.unwrap();
+    auto const chain = [&](int length) {
+        Any first;
+        for (int i = 0; i < length; ++i) {
+            Any const added = node();
+            added.setFieldValue("next", first);
+            first = added;
+        }
+        return first;
+    };
+
+    Any const a = chain(20), b = chain(20);
+    calls = 0;
+    EXPECT_FALSE(is_same(a, b));
+    EXPECT_EQ(calls, 40);
+
+    answer = Error("no");
+    calls = 0;
+    EXPECT_FALSE(is_same(chain(1), chain(1)));
+    EXPECT_EQ(calls, 1);
+
+    Any const ring = chain(1), other_ring = chain(1);
+    for (Any const& object : {ring, other_ring}) object.setFieldValue("next", object);
+    EXPECT_FALSE(is_same(ring, other_ring));
+    EXPECT_TRUE(is_same(ring, ring));
+    for (Any const& object : {ring, other_ring}) object.setFieldValue("next", Any());
+}
+
+TEST(Identity, AComparisonOfEverNewObjectsComesToAnEnd) {
+    Any const endless = instance_of([](class_builder& c) {
+        c.method("__isSame__",
+                 closure([](Any const& self, Any const&) { return is_same(class_of(self)(), class_of(self)()); }));
+    });
+    EXPECT_FALSE(is_same(endless, endless));
+}
+
 TEST(Notification, ClassWatchersHearFirstAndAMagicMethodReplacesThemAll) {
     std::string order;
     auto const define = [&](class_builder& c) {

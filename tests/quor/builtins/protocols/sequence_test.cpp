@@ -32,6 +32,14 @@ public:
     Result<Any> at(int64_t index, Any const*) const override { return std::stoi(value().substr(index, 1)); }
 };
 
+/// A native sequence that cannot tell its length.
+class boxed_stream final : public internal::object_value_boxed<int> {
+public:
+    using object_value_boxed::object_value_boxed;
+
+    bool is_sequence() const noexcept override { return true; }
+};
+
 TEST(Sequence, ABoxAnswersThroughItsOwnOperationsAndItsExceptionsAreErrors) {
     I_Sequence_Generic const digits = sequence(internal::make_object<boxed_digits>("575"));
     EXPECT_EQ(items(list({digits.length(), digits.at(1), digits.indexOf(5, 1), digits.lastIndexOf(7)})), "3,7,2,1");
@@ -41,6 +49,10 @@ TEST(Sequence, ABoxAnswersThroughItsOwnOperationsAndItsExceptionsAreErrors) {
     for (Any const& result : {Any(faulty.at(1)), Any(faulty.indexOf(7)), Any(faulty.collect())})
         EXPECT_TRUE(Error::cast(result)) << result;
     EXPECT_EQ(shown(faulty.atOr(1, 9)), "9");
+
+    I_Sequence_Generic const unmeasured = sequence(internal::make_object<boxed_stream>(0));
+    EXPECT_EQ(unmeasured.length().unwrap().value(), 0);
+    EXPECT_TRUE(unmeasured.isEmpty().unwrap().value());
 }
 
 TEST(Sequence, EveryKindAnswersAlikeInsideItsBounds) {

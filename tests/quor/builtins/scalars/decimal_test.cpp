@@ -33,6 +33,9 @@ TEST(Decimal, HasOneTextForEachValue) {
     EXPECT_EQ(compare_objects_value(Decimal(0.5), decimal("0.5")), 0);
     EXPECT_EQ(decimal("").toString(), "0");
     EXPECT_EQ(decimal("12").toInteger().unwrap().value(), 12);
+    for (auto const& [text, normal_form] :
+         {std::pair{"-12.50", "-12.5"}, {" -007 ", "-7"}, {"-,5", "-0.5"}, {"-0.0", "0"}})
+        EXPECT_EQ(decimal(text).toString(), normal_form) << text;
 }
 
 TEST(Decimal, MadeFromADecimalKeepsEveryDigit) {
@@ -42,7 +45,8 @@ TEST(Decimal, MadeFromADecimalKeepsEveryDigit) {
 
 TEST(Decimal, RefusesWhatIsNoNumber) {
     EXPECT_TRUE(BadArgument::cast(call_quor("Decimal", list({1}))));
-    for (char const* text : {"1e5", "abc", "1.2.3"}) EXPECT_TRUE(Decimal::fromString(text).isError()) << text;
+    for (char const* text : {"1e5", "abc", "1.2.3", "1.-5", "--1", "-", "-."})
+        EXPECT_TRUE(Decimal::fromString(text).isError()) << text;
     EXPECT_TRUE(error_of(call_quor("Decimal", std::nan(""))).starts_with("Not a number: "));
 }
 

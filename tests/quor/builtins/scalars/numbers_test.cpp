@@ -8,6 +8,7 @@
 #include "quor/builtins/scalars/None.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/class/conversion.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/type/Type.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
@@ -39,6 +40,17 @@ TEST(Numbers, ArithmeticKeepsIntegersExactAndWidensOnlyWhenItMust) {
         EXPECT_EQ(shown(result), shown(expected)) << left << ' ' << operation << ' ' << right;
         EXPECT_EQ(result.is(internal::object_kind::integer), expected.is(internal::object_kind::integer)) << left;
     }
+}
+
+TEST(Numbers, AnUnsignedNumberHasItsValueInEveryForm) {
+    Any const largest = UINT64_MAX;
+    for (char const* cls : {"String", "Decimal"})
+        EXPECT_EQ(Decimal::cast(call_quor("Decimal", call_quor(cls, largest))).toString(), "18446744073709551615");
+    EXPECT_EQ(call_quor("String", largest, 16), "ffffffffffffffff");
+    EXPECT_EQ(call_quor("Float", largest), 0x1p64);
+    EXPECT_EQ(call(largest, "__div__", 2), 0x1p63);
+    EXPECT_EQ(call(1, "__add__", largest), 0x1p64);
+    EXPECT_GT(compare_objects_value(largest, -1), 0);
 }
 
 TEST(Numbers, AnOperandThatIsNoNumberIsRefused) {

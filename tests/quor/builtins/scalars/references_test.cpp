@@ -36,6 +36,7 @@ TEST(RawPointer, IsAnIntegerThatKnowsItIsAnAddress) {
     ASSERT_TRUE(pointer);
     EXPECT_EQ(pointer.toVoidPtr(), reinterpret_cast<void*>(4096));
     EXPECT_EQ(Integer::cast(pointer).value(), 4096);
+    EXPECT_EQ(shown(call_quor("RawPointer", -1)), "-1");
     EXPECT_FALSE(RawPointer::cast(4096));
     EXPECT_TRUE(Option<RawPointer>::getType().matches(pointer));
     EXPECT_FALSE(Option<RawPointer>::getType().matches(4096));

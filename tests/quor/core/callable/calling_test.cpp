@@ -25,6 +25,8 @@ TEST(CallWithNamed, TakesEachParameterFromTheMapOrFromItsDefault) {
                                           {names{{"b", 3}}, "[m.f] Unable to get value for: a."}})
         EXPECT_EQ(items(call(make_f(), "callWithNamed", given)), expected) << given;
     EXPECT_EQ(items(scripted_callable().callWithNamed(names{{"x", 1}})), "1,7");
+    EXPECT_EQ(items(make_f().bindArguments(7).callWithNamed(names{{"c", 5}})), "7,1,5");
+    EXPECT_EQ(make_f().bindArguments(7).requiredParameterCount(), 0);
 }
 
 TEST(CallWithNamed, FindsWhatIsAbsentFromAMapThatConvertsItsDefault) {

@@ -93,6 +93,15 @@ TEST(Builders, LogTheMistakesOfADeclarationAndGoOn) {
     EXPECT_EQ(field.initialValue(), 0);
 }
 
+TEST(MethodBuilder, ADefaultInTheSignatureTextServesCallsToo) {
+    class_builder c("C");
+    c.fields($_count);
+    c.method<&add>("add", "self, step = 2");
+    Any const object = c.unwrap()();
+    EXPECT_EQ(call(object, "add"), 2);
+    EXPECT_EQ(call(object, "add", 3), 3);
+}
+
 TEST(MethodBuilder, ANotifyingMethodReportsItsCall) {
     Any const object = new_class({"C", list({E::methods, internal::create_notify_call_function("save")})})();
     std::string heard;

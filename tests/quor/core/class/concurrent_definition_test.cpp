@@ -1,3 +1,4 @@
+#include <future>
 #include <thread>
 
 #include "tests/quor/core/class/definitions.h"
@@ -31,6 +32,23 @@ TEST(ConcurrentDefinition, ExtensionsAreAllKeptWhileTheClassIsUsed) {
         }
     });
     EXPECT_EQ(class_object(child).members().methods.size(), kThreads * kRounds + 1U);
+}
+
+TEST(ConcurrentDefinition, AWatcherAndAnErrorHandlerMayWaitForAThreadThatDefinesAClass) {
+    std::vector<std::future<void>> definitions;
+    int ready = 0;
+    auto const define_elsewhere = [&] {
+        definitions.push_back(std::async(std::launch::async, [] { new_class({"B"}); }));
+        ready += definitions.back().wait_for(std::chrono::seconds(10)) == std::future_status::ready;
+    };
+    auto const cls = new_class({"A"});
+    cls.get()->watch(closure(define_elsewhere));
+    (void)Error::installErrorHandler(I_Callable<None>(closure([&](Error const&) { define_elsewhere(); })));
+
+    extend({cls}).unwrap();
+    EXPECT_TRUE(extend({cls, list({E::fields})}).isError());
+    (void)Error::installErrorHandler(None());
+    EXPECT_EQ(ready, 2);
 }
 
 TEST(ConcurrentDefinition, AllThreadsGetTheSameInstantiations) {

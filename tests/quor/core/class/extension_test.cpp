@@ -1,3 +1,4 @@
+#include "quor/builtins/multimethods/object_value_multimethod.h"
 #include "quor/core/object/MessageId.h"
 #include "tests/quor/core/class/definitions.h"
 
@@ -63,6 +64,27 @@ TEST(Extension, BringsBackNothingThatADescendantHasGivenUp) {
     }
 }
 
+TEST(Extension, ReachesAnInstantiationThatHasBeenExtendedItself) {
+    auto const base = new_generic({"Base<T>"});
+    auto const generic = new_generic({"G<T>", list({E::extends, base}), list({E::instantiates, base})});
+    auto const instantiation = generic(Integer::getClass()).as<Class_Generic>().unwrap();
+    Any const object = instantiation();
+    for (auto const& [extended, name] : {std::pair{instantiation, "own"}, {base, "m"}, {generic, "n"}})
+        extend({extended, list({E::methods, method(name, 1)})}).unwrap();
+    for (char const* name : {"own", "m", "n"}) EXPECT_EQ(call(object, name), 1) << name;
+}
+
+TEST(Extension, ThatImplementsAbstractMembersCompletesTheSubclasses) {
+    auto const shape = new_class({"Shape", list({E::abstract}), list({E::methods_abstract, "area"}),
+                                  list({E::properties_abstract, property("sides")})});
+    auto const square = new_class({"Square", list({E::extends, shape}), list({E::abstract})});
+    extend({shape, list({E::methods_override, shape, method("area", 1)}),
+            list({E::properties_override, shape, property("sides", 4)})})
+        .unwrap();
+    EXPECT_EQ(call(square(), "area"), 1);
+    EXPECT_EQ(square().propertyValue("sides"), 4);
+}
+
 TEST(Extension, DeletingAMethodEmptiesItsSlot) {
     auto const cls = new_class({"A", list({E::methods, method("__init__", 7)})});
     EXPECT_EQ(cls(), 7);
@@ -79,6 +101,17 @@ TEST(Extension, OneThatIsRefusedLeavesTheFactoryAsItWas) {
     });
     EXPECT_EQ(error_of(extend({cls, list({E::validator, validator})})), "refused");
     EXPECT_EQ(cls(), 1);
+}
+
+TEST(Extension, OneThatIsRefusedLeavesItsMethodsAsTheyWere) {
+    auto const cls = new_class({"A", list({E::methods, method("m"), method("m")})});
+    I_Callable_Generic const overloaded = *class_object(cls).find_method("m"), added = method("added");
+    EXPECT_EQ(
+        error_of(extend({cls, list({E::methods_override, cls, overloaded, method("m")}), list({E::methods, added}),
+                         list({E::validator, closure([](Any const&) { return Error("refused"); })})})),
+        "refused");
+    EXPECT_EQ(overloaded.object<internal::object_value_multimethod>().functions().size(), 2U);
+    EXPECT_FALSE(added.declaringContext());
 }
 
 TEST(Extension, OneThatIsRefusedChangesNothing) {

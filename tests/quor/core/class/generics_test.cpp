@@ -51,6 +51,18 @@ TEST(Generics, AnInstantiationDerivesFromItsParentsInstantiations) {
     EXPECT_EQ(error_of(mismatched(cls, cls)), "Parameters count mismatch: Base.");
 }
 
+TEST(Generics, AFieldIsTypedByTheArgumentOfEachInstantiation) {
+    auto const box = new_generic({"Box<T>", list({E::fields, field("value", attributes().type_text("@T"))})});
+    Class_Generic const numbers = instance_of(box, Integer::getClass());
+    for (Class_Generic const& cls : {numbers, new_class({"Numbers", list({E::extends, numbers})})}) {
+        Any const object = cls();
+        EXPECT_EQ(object.fieldValue("value"), 0);
+        EXPECT_FALSE(Error::cast(object.setFieldValue("value", 5)));
+        EXPECT_TRUE(Error::cast(object.setFieldValue("value", list({}))));
+        EXPECT_EQ(cls.definedField("value").unwrap().type().unwrap().name(), "Integer");
+    }
+}
+
 TEST(Generics, AValidatorsRefusalIsNotCached) {
     bool refuse = false;
     auto const generic = new_generic(

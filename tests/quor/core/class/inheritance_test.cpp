@@ -121,6 +121,11 @@ TEST(Inheritance, MethodsOfOneNameBecomeOverloads) {
     I_Callable_Generic const multimethod = *class_object(cls).find_method("m");
     EXPECT_EQ(multimethod.object<internal::object_value_callable>().doc(), "Either.");
     EXPECT_EQ(call(new_class({"D", list({E::methods, multimethod, multimethod})})(), "m", 9), 9);
+
+    // That some overloads take fewer arguments is no default for a method that overrides them all.
+    auto const overriding = named("m", closure([](Any const&, Any const& n) { return n; }));
+    Any const object = new_class({"E", list({E::extends, cls}), list({E::methods_override, cls, overriding})})();
+    EXPECT_TRUE(Error::cast(call(object, "m")));
 }
 
 }  // namespace

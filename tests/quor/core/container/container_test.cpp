@@ -3,16 +3,24 @@
 #include <cmath>
 #include <map>
 #include <random>
+#include <set>
 
 #include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/scalars/Decimal.h"
+#include "quor/builtins/scalars/RawPointer.h"
+#include "quor/builtins/time/DateTime.h"
+#include "quor/builtins/time/Duration.h"
+#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/hash_of.h"
+#include "quor/core/container/key_hash.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_hash_set.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/container/object_value_tuple.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/type/Type.h"
+#include "quor/documents/json/JsonArray.h"
 #include "tests/support/recorder.h"
 
 namespace quor {
@@ -67,6 +75,14 @@ TEST(ListObject, CountsNegativeIndexesFromTheEndAndClampsSlices) {
     EXPECT_EQ(items->index_of(1.0), 2);
     EXPECT_EQ(items->last_index_of(2, -2), 1);
     EXPECT_EQ(items->remove_all(1), 2);
+}
+
+TEST(ListObject, ReplacesANumberByTheConstantThatHasIt) {
+    auto const items = object_value_list::create({1});
+    for (Any const& value : {Any(Ordering(Ordering::GREATER)), Any(1), Any(RawPointer(reinterpret_cast<void*>(1)))}) {
+        items->set(0, value);
+        EXPECT_EQ(items->at(0).get(), value.get());
+    }
 }
 
 TEST(ListObject, AFrozenListAllowsOnlyWhatChangesNothing) {
@@ -133,8 +149,47 @@ TEST(MapObject, KeysAreTheSameWhenHashAndComparisonAgree) {
     };
     for (auto const& [a, b, same] :
          {Row{"é", u"é", true}, Row{1, 1.0, false}, Row{0, 0.0, true}, Row{1, true, false}, Row{NAN, NAN, false},
-          Row{Any(), None(), true}, Row{tuple({1}), tuple({1.0}), true}, Row{tuple({1}), tuple({2}), false}})
+          Row{Any(), None(), true}, Row{tuple({1}), tuple({1.0}), true}, Row{tuple({1}), tuple({2}), false},
+          Row{Decimal(0.5), Decimal::fromString("00,50"), true}, Row{Decimal(2), 2, false},
+          Row{tuple({Decimal(0.5), Decimal(2)}), tuple({0.5, 2}), true}, Row{Time(), Time(0, 0, 0), true},
+          Row{tuple({"a", Date()}), tuple({u"a", Date(1970, 1, 1)}), true}, Row{"", "\xFF", false},
+          Row{u"", "\xFF", false}, Row{"\xFE", "\xFF", false}, Row{-1, UINT64_MAX, false}})
         EXPECT_EQ(map({{a, 1}}).object<object_value_hash_map>().contains(b), same) << a << " " << b;
+}
+
+TEST(MapObject, NoKindOfKeyCollides) {
+    struct Row {
+        char const* kind;
+        std::function<Any(int)> key;
+    };
+    auto const frozen = [](Any const& set) { return set.get()->freeze(), set; };
+    for (auto const& [kind, key] :
+         {Row{"text in wide units",
+              [](int i) {
+                  // Each row of bits spells the same bytes, in other places.
+                  std::u16string text;
+                  for (int bit = 1; bit < 1024; bit *= 2) text += i & bit ? u"aa" : u"\u6161";
+                  return Any(text);
+              }},
+          Row{"invalid text", [](int i) { return Any("\xFF" + std::to_string(i)); }},
+          Row{"bytes", [](int i) { return Any(String::fromInteger(i).toUtf8()); }},
+          Row{"date", [](int i) { return Any(Date(i + 1, 1, 1)); }},
+          Row{"date and time", [](int i) { return Any(DateTime(Date(), Time(0, 0, 0, i))); }},
+          Row{"time in a zone", [](int i) { return Any(Time(0, 0, 0, 0, i)); }},
+          Row{"duration", [](int i) { return Any(Duration(i)); }},
+          Row{"decimal", [](int i) { return Any(Decimal::fromString("-0.00000000" + std::to_string(i) + "1")); }},
+          Row{"tuple", [](int i) { return tuple({i / 32, tuple({i % 32})}); }},
+          Row{"tuple of large numbers", [](int i) { return tuple({INT64_MAX - i}); }},
+          Row{"set", [&](int i) { return frozen(object_value_hash_set::create({}, value_vector{i, "a"})); }},
+          Row{"instance", [](int) { return Any(Error("")); }}}) {
+        std::set<uint64_t> hashes;
+        value_vector alive;
+        for (int i = 0; i < 1024; ++i) {
+            alive.push_back(key(i));
+            hashes.insert(key_hash(alive.back()));
+        }
+        EXPECT_EQ(hashes.size(), 1024u) << kind;
+    }
 }
 
 TEST(MapObject, AKeysOwnCodeMayUseTheMap) {
@@ -222,6 +277,20 @@ TEST(Hash, IsTheValuesBitsOrItsKind) {
                                       {Error::unknown(), 7}})
         EXPECT_EQ(hash_value(value), hash) << value;
     EXPECT_TRUE(BadArgument::cast(call_quor("hash_of", list({}))));
+}
+
+TEST(Quoting, EndsAfterSomeHundredCharactersWhateverTheValue) {
+    EXPECT_EQ(quoted(list({"a", 1})), shown(list({"a", 1})));
+    value_vector items;
+    for (int i = 0; i < 1000; ++i) items.push_back("item");
+    for (Any const& value :
+         {Any(std::string(5000, 'x')), Any(std::u16string(5000, u'x')), Any(String(std::string(5000, 'x')).toUtf8()),
+          Any(object_value_list::create(items)), tuple({object_value_tuple::create(items), 1}),
+          Any(JsonArray::tryFrom(object_value_list::create(items)).unwrap().unwrap())}) {
+        std::string const text = quoted(value);
+        EXPECT_TRUE(text.size() < 300 && text.ends_with("...")) << text;
+        EXPECT_LT(error_of(value.propertyValue("missing")).size(), 400u);
+    }
 }
 
 TEST(Display, QuotesTextsAndNamesCollections) {

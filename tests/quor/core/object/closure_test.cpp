@@ -102,6 +102,8 @@ TEST(Closure, PacksTrailingArgumentsAndCoercesEach) {
     EXPECT_EQ(shown(f(0)), "()");
     EXPECT_EQ(shown(f(0, "a", 2)), "('a','2')");
     EXPECT_THAT(error_of(f()), HasSubstr("with 0 arguments"));
+    EXPECT_THAT(error_of(closure([](int64_t, Ellipsis<Integer> const&) {})(list({}), "first")),
+                HasSubstr("Unable to coerce value 'first'"));
 }
 
 TEST(Closure, OnlyPlainFunctionsAreTheSameAndAVoidResultIsEmpty) {

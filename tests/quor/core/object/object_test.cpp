@@ -163,5 +163,22 @@ TEST(MemberNames, AreTheSameWhateverTheyWereMadeFrom) {
     EXPECT_EQ(error_of(key(5)), "Integer: Method not found: größe");
 }
 
+TEST(MemberNames, AreForgottenAfterALookupUnlessAMemberTookThem) {
+    auto const name_after = [](char const* text, auto const& use) {
+        sought_method const sought(text);
+        use(meta_method_untyped(sought));
+        return meta_method_untyped(sought).name();
+    };
+    String const unknown = name_after("neverDefined", [](auto) {});
+    EXPECT_FALSE(unknown.get()->is_static());
+    EXPECT_EQ(unknown, "neverDefined");
+
+    Any const object = list({});
+    String const taken = name_after("definedMeanwhile",
+                                    [&](auto name) { object.get()->insert_method(name, closure([] { return 1; })); });
+    EXPECT_TRUE(taken.get()->is_static());
+    EXPECT_TRUE(object.get()->dynamic_method("definedMeanwhile"));
+}
+
 }  // namespace
 }  // namespace quor

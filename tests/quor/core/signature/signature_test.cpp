@@ -123,6 +123,7 @@ TEST(SignatureClass, IsBuiltAndPrintedByScripts) {
     EXPECT_EQ(shown(call(signature, "toString", Signature::getClass().propertyValue("REMOVE_BRACES"))),
               "'count: Integer -> 1'");
     EXPECT_EQ(shown(call_quor("Signature", Integer::getClass(), list({}))), "<Signature () -> Integer>");
+    EXPECT_EQ(shown(Signature(Integer::getType(), {})), "<Signature () -> Integer>");
     for (Any const& item : {Any(1), Any()})
         EXPECT_TRUE(Error::cast(call_quor("Signature", Integer::getClass(), list({count, item}))));
     EXPECT_EQ(shown(Signature::definition.allocate()), "<Signature ()>");

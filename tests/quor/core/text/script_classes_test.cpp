@@ -127,6 +127,10 @@ TEST(DerivedString, MayChangeItsTextAtEveryCall) {
     EXPECT_STREQ(text.c_str(), "xxx");
     EXPECT_EQ(builder.build(), "xx!");
     EXPECT_STREQ(first, "x");
+
+    internal::weak_hold const kept(text.get()->latest_kept().get());
+    for (int i = 0; i < 100; ++i) text.view();
+    EXPECT_FALSE(kept.resolve());
 }
 
 TEST(DerivedString, WithoutAPlainTextReadsAsEmpty) {

@@ -172,6 +172,9 @@ TEST(String, RefusesSizesThatCannotBeHad) {
 
 TEST(StringConversion, GoesThroughEveryEncoding) {
     String const text(U"a😀");
+    std::string const utf8 = text;
+    std::u16string const utf16 = string_builder(text);
+    EXPECT_EQ(String(utf8), String(utf16));
     EXPECT_EQ(std::wstring(text), L"a😀");
     EXPECT_EQ(std::u32string(String(L"a😀")), U"a😀");
     EXPECT_EQ(text.toUtf16().toHex(), "61003DD800DE");

@@ -82,6 +82,8 @@ TEST(ClassOf, EndsOnEndlessTuples) {
 TEST(KindOf, GoesByAncestryAndByThePrototypeOfABuiltInValue) {
     EXPECT_TRUE(kind_of(5, I_Immutable::getClass()));
     EXPECT_FALSE(kind_of(5, Int8::getClass()));
+    EXPECT_TRUE(kind_of(tuple({1}), I_Immutable::getClass()));
+    EXPECT_FALSE(kind_of(tuple({list({})}), I_Immutable::getClass()));
     EXPECT_FALSE(kind_of(Integer::getClass(), Integer::getClass()));
 
     Any const builtin = list({}), instance = TypeValue(1);

@@ -37,6 +37,7 @@ TEST(RangedInteger, IsMadeForAnyBoundsAndChecksValues) {
     Type const range = Type::cast(call_quor("RangedInteger", -5, 5));
     EXPECT_EQ(type_name(range), "RangedInteger<-5,5>");
     EXPECT_EQ(range.toClass().unwrap().name(), "[-5:5]");
+    EXPECT_EQ(call_quor("RangedInteger", -5, 5).get(), range.get());
     EXPECT_TRUE(internal::type_union_of_unsafe({range, None::getClass()}).matches(5));
 
     I_Callable_Generic const check = I_Callable_Generic::cast(range);

@@ -30,6 +30,8 @@ TEST(TypeText, IsReadIntoTheCanonicalType) {
              Row{"@T", "T"},
              Row{"UNDEFINED", "Undefined"},
              Row{"^CXX_thing", "Boxed<CXX_thing>"},
+             Row{"^vec<int>", "Boxed<vec<int>>"},
+             Row{"^vec<>", "Boxed<vec<>>"},
          })
         EXPECT_EQ(type_name(Type::parse(text)), name) << text;
 }
@@ -38,6 +40,12 @@ TEST(TypeText, NamesTheSameInstantiationAsNativeCode) {
     Type const parsed = type("HashMap[String, List<Integer?>>");
     EXPECT_EQ(type_name(parsed), "HashMap<String, List<Integer | None>>");
     EXPECT_EQ(parsed.toClass().get(), (HashMap<String, List<Option<Integer>>>::getClass().get()));
+}
+
+TEST(TypeText, GivesTheSameClassEachTime) {
+    for (char const* text : {"List<@T>", "HashMap<@K, List<@V>?>", "^vec<int>"})
+        EXPECT_EQ(type(text).toClass().get(), type(text).toClass().get()) << text;
+    EXPECT_NE(type("List<@T>").toClass().get(), type("List<@U>").toClass().get());
 }
 
 TEST(TypeText, ReportsWhatItCannotRead) {

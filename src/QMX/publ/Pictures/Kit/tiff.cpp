@@ -21,7 +21,7 @@ public:
                                                                                        TIFFOpenOptionsFree);
         if (!options) throw std::bad_alloc();
         TIFFOpenOptionsSetErrorHandlerExtR(options.get(), keep_error, this);
-        TIFFOpenOptionsSetWarningHandlerExtR(options.get(), ignore_warning, this);
+        TIFFOpenOptionsSetWarningHandlerExtR(options.get(), keep_warning, this);
         mTiff.reset(
             TIFFClientOpenExt("memory", mode, this, read, write, seek, close, size, nullptr, nullptr, options.get()));
         check(mTiff != nullptr);
@@ -30,6 +30,9 @@ public:
     MemoryTiff& operator=(MemoryTiff const&) = delete;
 
     TIFF* handle() const { return mTiff.get(); }
+
+    /// Of missing data the JPEG and fax codecs only warn, and make the pixels up.
+    bool ends_early() const { return mEndsEarly; }
 
     void check(bool succeeded) const {
         if (!succeeded) throw PLTextException(mFailure, mError);
@@ -54,7 +57,13 @@ private:
         return 1;
     }
 
-    static int ignore_warning(TIFF*, void*, char const*, char const*, va_list) { return 1; }
+    static int keep_warning(TIFF* tiff, void* client, char const* module, char const* format, va_list arguments) {
+        keep_error(tiff, client, module, format, arguments);
+        std::string_view const warning = self(client).mError;
+        if (warning.find("remature end") != warning.npos || warning.starts_with("Premature EOF"))
+            self(client).mEndsEarly = true;
+        return 1;
+    }
 
     static tmsize_t read(thandle_t client, void* out, tmsize_t wanted) {
         MemoryTiff& file = self(client);
@@ -89,6 +98,7 @@ private:
     toff_t mPosition = 0;
     PLTextException::Code mFailure;
     char mError[256] = "The TIFF picture cannot be processed.";
+    bool mEndsEarly = false;
     /// Last, because closing it uses the other members.
     std::unique_ptr<TIFF, decltype(&TIFFClose)> mTiff{nullptr, TIFFClose};
 };
@@ -146,7 +156,8 @@ PLBmp decode_tiff(ByteView bytes) {
     if (alpha == EXTRASAMPLE_UNASSALPHA) set_alpha_kind(file, EXTRASAMPLE_ASSOCALPHA);
 
     auto* const raster = reinterpret_cast<uint32_t*>(bitmap.pixels().data());
-    file.check(TIFFReadRGBAImageOriented(file.handle(), width, height, raster, ORIENTATION_TOPLEFT, 1));
+    file.check(TIFFReadRGBAImageOriented(file.handle(), width, height, raster, ORIENTATION_TOPLEFT, 1) &&
+               !file.ends_early());
     for (Pixel& pixel : bitmap.pixels()) {
         auto const word = std::bit_cast<uint32_t>(pixel);
         pixel = Pixel::rgb(TIFFGetR(word), TIFFGetG(word), TIFFGetB(word), TIFFGetA(word));

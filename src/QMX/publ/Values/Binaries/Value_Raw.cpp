@@ -210,7 +210,7 @@ void Value_Raw_imp::put_String(char const* inBegin, char const* inEnd) { PutByte
 
 void Value_Raw_imp::To(I_PacketSnd* inPacket, bool) const {
     StCountedValue const counted(inPacket);
-    bool const isAbsent = mBuffer.size() == 0 && (mReadNothing || !begin());
+    bool const isAbsent = mBuffer.size() == 0 && ((mReadNothing && mIsNull) || !begin());
     inPacket->PutBoolean(isAbsent);
     if (isAbsent) return;
     inPacket->PutULong(mBuffer.size());

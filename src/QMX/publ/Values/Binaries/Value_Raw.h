@@ -81,7 +81,7 @@ public:
     /// Turns every byte into the letter after the first one.
     void Increment() override;
 
-    /// Only a value without a buffer, or one that has read no bytes, travels as NULL.
+    /// Only a value without a buffer, or a NULL one that has read no bytes, travels as NULL.
     void From(I_PacketRcv* inPacket, bool inFlag) override;
     void To(I_PacketSnd* inPacket, bool inFlag) const override;
 
@@ -108,7 +108,7 @@ private:
     void PutBytes(std::string_view inBytes);
 
     bool mIsNullable = false;
-    /// A value that has read no bytes keeps its buffer, but travels like one without.
+    /// A value that has read no bytes keeps its buffer, but travels like one without as long as it is NULL.
     bool mReadNothing = false;
     unsigned int mStorageOverhead = 0;
 };

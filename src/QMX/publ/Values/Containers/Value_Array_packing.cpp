@@ -176,7 +176,10 @@ void Value_Array_imp::ReceiveItems(I_PacketRcv* inPacket) {
         inPacket->GetULong();  // The length: an item makes room for the text that really comes.
         I_Value_Ptr const item = Create_ArrayItem_Value(contents.itemsType);
         item->put_IsNull(inPacket->GetBoolean());
+        // Like a server's, the items of an array that keeps UTF-16 decode 8-bit text by the packet's converter.
+        item->put_IsRemote(get_SingleByteStrings());
         if (!item->get_IsNull()) dynamic_cast<Value_string&>(*item).Receive(inPacket, nullptr);
+        item->put_IsRemote(get_IsRemote());
         contents.items.push_back(item->get_IsNull() ? nullptr : InOwnTextKind(item));
     }
     ToBinary(std::move(contents), false);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "QMX/publ/Util_classes/Conversions/StConverters.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 
 namespace qmx {
@@ -13,10 +14,15 @@ String TextBuffer::ToString(int inLimit) const {
 
 void TextBuffer::Recode(bool inSingleByte) {
     if (inSingleByte == mIsSingleByte) return;
+    auto const replace = [&](std::string_view inBytes) {
+        Reserve(inBytes.size());
+        Store(inBytes, inSingleByte);
+    };
     String const text = ToString();
-    std::string_view const bytes = inSingleByte ? text.getBufferA() : BytesOf(text.view());
-    Reserve(bytes.size());
-    Store(bytes, inSingleByte);
+    if (inSingleByte)
+        replace(StFromUTF16(text).view());
+    else
+        replace(BytesOf(text.view()));
 }
 
 void TextBuffer::Reserve(std::uint64_t inBytes) {

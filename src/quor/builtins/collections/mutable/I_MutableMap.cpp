@@ -12,12 +12,12 @@ namespace {
 using namespace internal;
 
 Error error_invalid(Any const& map, char const* method, char const* part, Any const& refused) {
-    return Error("[{}::{}] Invalid {}: {}."_string.arg(class_of(map).name(), method, part, refused));
+    return Error("[{}::{}] Invalid {}: {}."_string.arg(class_of(map).name(), method, part, quoted(refused)));
 }
 
 Result<None> check_pair(Any const& map, char const* method, Any const& key, Any const& value) {
     auto const& table = map.object<object_value_hash_map>();
-    if (!table.keys_type().matches(key)) return error_invalid(map, method, "key", key);
+    if (!as_key(table.keys_type(), key)) return error_invalid(map, method, "key", key);
     if (!table.values_type().matches(value)) return error_invalid(map, method, "value", value);
     return {};
 }

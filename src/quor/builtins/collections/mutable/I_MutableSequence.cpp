@@ -28,7 +28,7 @@ bool is_closed(Any const& sequence) noexcept {
 Result<None> extend_list(object_value_list& list, I_Iterable_Generic const& items) {
     value_vector gathered;
     Result<None> const walk = gather_matching(items, list.elements_type(), gathered, [](Any const& item) {
-        return Error("[List::extend] The object's type isn't match to list: {}."_string.arg(item));
+        return Error("[List::extend] The object's type isn't match to list: {}."_string.arg(quoted(item)));
     });
     return walk.isError() ? walk : unless_frozen(list.extend(std::move(gathered)));
 }

@@ -13,11 +13,10 @@ using namespace internal;
 
 Result<None> extend_hash_set(object_value_hash_set& set, I_Iterable_Generic const& items) {
     value_vector gathered;
-    Result<None> const walk = gather_matching(items, set.elements_type(), gathered, [](Any const& item) {
-        return Error("[HashSet::extend] An invalid object: {}."_string.arg(item));
+    Result<None> const walk = gather_keys(items, set.elements_type(), gathered, [](Any const& item) {
+        return Error("[HashSet::extend] An invalid object: {}."_string.arg(quoted(item)));
     });
     if (walk.isError()) return walk;
-    for (Any& item : gathered) item = unwrap(std::move(item));
     return unless_frozen(set.extend(gathered));
 }
 
@@ -36,9 +35,10 @@ Result<None> I_MutableSet_Generic::extend(I_Iterable<Any> const& items) const {
 
 Result<Boolean> I_MutableSet_Generic::insert(Any const& item) const {
     if (auto const* set = object_if<object_value_hash_set>()) {
-        if (Type const element = set->elements_type(); !element.matches(item))
-            return Error("[HashSet<{}>::insert] An invalid object: {}."_string.arg(element.name(), item));
-        return borrowed<HashSet_Generic>(set)->insertChecked(as_handle<I_Immutable>(unwrap(item)));
+        Type const element = set->elements_type();
+        if (I_Immutable const member = as_key(element, item))
+            return borrowed<HashSet_Generic>(set)->insertChecked(member);
+        return Error("[HashSet<{}>::insert] An invalid object: {}."_string.arg(element.name(), quoted(item)));
     }
     if (auto* box = object_if<object_value_boxed_base>()) return box->set_insert(item);
     return $insert.dispatch(*this, item);

@@ -14,7 +14,7 @@ bool list_editor::accepts(Any const& item) const {
 
 Error list_editor::refuse(char const* text, Any const& item) const {
     bool const by_type = refusals_.name == list_refusals::naming::element_type;
-    return Error(String(text).arg(by_type ? list_.elements_type().name() : class_of(owner_).name(), item));
+    return Error(String(text).arg(by_type ? list_.elements_type().name() : class_of(owner_).name(), quoted(item)));
 }
 
 Result<None> list_editor::append(Any const& item) const {

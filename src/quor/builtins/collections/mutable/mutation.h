@@ -53,6 +53,24 @@ Result<None> gather_matching(I_Iterable_Generic const& items, Type const& elemen
     });
 }
 
+/// The value itself if it may be a key, or an item of a set, of that type; else an empty handle. Matching the type is
+/// not enough: `Tuple` is an immutable type, but a tuple that holds a list is a mutable value.
+inline I_Immutable as_key(Type const& type, Any const& value) {
+    return type.matches(value) ? I_Immutable::cast(value) : empty_handle<I_Immutable>();
+}
+
+/// Adds the items to `gathered`, up to one that may not be in a set of `element`: that gives the Error `refuse(item)`.
+template <class Refuse>
+Result<None> gather_keys(I_Iterable_Generic const& items, Type const& element, value_vector& gathered,
+                         Refuse const& refuse) {
+    return for_each_item(items.cursor(), [&](Any const& item) -> Result<None> {
+        I_Immutable key = as_key(element, item);
+        if (!key) return refuse(item);
+        gathered.push_back(std::move(key));
+        return {};
+    });
+}
+
 /// A walk over the entries of a map, each a tuple of an immutable key and a value.
 item_cursor entries_of(I_Map_Generic const& map);
 

@@ -56,7 +56,7 @@ struct integer_enum : generated_enum {
     Result<Interface> construct(Any const& value) const {
         if (Integer const number = Integer::cast(value)) return find_or_create(number.value());
         if (String const name = String::cast(value)) return Interface::tryFromName(name, handle()).unwrap();
-        return Error("[{}] Invalid argument: {}."_string.arg(cls->name(), value));
+        return Error("[{}] Invalid argument: {}."_string.arg(cls->name(), quoted(value)));
     }
 };
 

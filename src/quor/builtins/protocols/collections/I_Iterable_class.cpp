@@ -80,7 +80,7 @@ struct I_Iterable_Impl {
         while (source.next()) {
             Any item = source.item();
             if (!iterator_item_validate_convert(item, predicate, element))
-                return Error("[I_Iterable<{}>::collect] Invalid item: {}."_string.arg(element.name(), item));
+                return Error("[I_Iterable<{}>::collect] Invalid item: {}."_string.arg(element.name(), quoted(item)));
             items.push_back(std::move(item));
         }
         if (source.failure()) return as_handle<Error>(source.failure());

@@ -64,7 +64,7 @@ void I_Map_Generic::setUnsafe(Any const& key, Any const& value) const {
 }
 
 Error I_Map_Generic::errorInvalidValue(I_Map_Generic const& map, Any const& value) {
-    return Error("[{}::get] Returned invalid value: {}."_string.arg(class_of(map).name(), value));
+    return Error("[{}::get] Returned invalid value: {}."_string.arg(class_of(map).name(), quoted(value)));
 }
 
 bool I_Map_Generic::castInstance(I_Map_Generic const& map, Type const& keys, Type const& values) noexcept {

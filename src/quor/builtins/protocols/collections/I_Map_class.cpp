@@ -46,7 +46,7 @@ struct I_Map_Impl {
             Result<Any> const value = self.get(key);
             if (value.isError()) return value.error();
             if (!type.matches(value))
-                return Error("[{}::values] Unable to cast value: {}."_string.arg(class_of(self).name(), value));
+                return Error("[{}::values] Unable to cast value: {}."_string.arg(class_of(self).name(), quoted(value)));
             values.appendUnsafe(value);
         }
         return as_handle<I_Sequence<Any>>(values);

@@ -38,7 +38,7 @@ Result<Integer> collection_length(Any const& collection) {
 Result<Boolean> collection_is_empty(Any const& collection) {
     if (std::optional<int64_t> const length = builtin_length(collection)) return *length == 0;
     if (auto const* box = collection.object_if<object_value_boxed_base>())
-        return catching([&]() -> Result<Boolean> { return box->is_empty(); });
+        return catching([&]() -> Result<Boolean> { return box->size().value_or(0) == 0; });
     return I_Iterable_Generic::$$__isEmpty__.dispatch(collection);
 }
 

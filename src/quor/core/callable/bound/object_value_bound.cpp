@@ -4,6 +4,7 @@
 #include <typeinfo>
 
 #include "quor/core/class/definition/class_info.h"
+#include "quor/core/error/Error.h"
 #include "quor/core/inspection/compare_objects.h"
 
 namespace quor::internal {
@@ -21,6 +22,12 @@ std::vector<Type> object_value_bound::generate_signature(std::vector<String>* na
 int32_t object_value_bound::parameter_count() const {
     int32_t const count = ask(&I_Callable_Generic::parameterCount);
     return count < 0 ? -1 : count - static_cast<int32_t>(std::min<size_t>(count, bound_count()));
+}
+
+size_t object_value_bound::optional_parameter_count() const try {
+    return remaining_signature().default_vector().size();
+} catch (Error const&) {
+    return 0;  // The declared signature does not resolve, which a call will report.
 }
 
 bool object_value_bound::has_variadic_parameters() const { return ask(&I_Callable_Generic::hasVariadicParameters); }

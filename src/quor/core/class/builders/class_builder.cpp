@@ -153,7 +153,8 @@ Option<Error> class_builder::declare_members(class_info& definition) {
         definition.properties.declare_abstract(property.name_, property.build());
     for (field_builder const& field : oldest_first(fields_)) {
         entry const kind = field.persistent_ ? entry::fields_persistent : entry::fields;
-        if (Option<Error> failure = definition.declare_field(kind, field.name_, field.build())) return failure;
+        if (Option<Error> failure = definition.declare_field(kind, field.name_, field.build(), field.holds_items_))
+            return failure;
     }
     return {};
 }

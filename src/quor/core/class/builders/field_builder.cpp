@@ -115,6 +115,11 @@ field_builder& field_builder::persistent() {
     return *this;
 }
 
+field_builder& field_builder::holds_items() {
+    holds_items_ = true;
+    return *this;
+}
+
 Field field_builder::build() const {
     Field const field;
     Field::$_annotations.store(field, annotation_map());

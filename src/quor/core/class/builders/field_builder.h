@@ -26,6 +26,9 @@ public:
     field_builder& indexed();
     field_builder& persistent();
 
+    /// The field holds the instance's items, in a container whose changes the instance's watchers hear of.
+    field_builder& holds_items();
+
     Field build() const;
 
 private:
@@ -40,6 +43,7 @@ private:
     std::optional<uint32_t> fixed_index_;
     bool indexed_ = false;
     bool persistent_ = false;
+    bool holds_items_ = false;
 };
 
 }  // namespace quor::internal

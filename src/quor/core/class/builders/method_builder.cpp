@@ -51,6 +51,7 @@ method_builder& method_builder::signature(text signature) {
 
 method_builder& method_builder::signature(Signature const& signature) {
     signature_ = signature;
+    if (defaults_.empty()) defaults_ = signature.default_vector();
     return *this;
 }
 
@@ -97,8 +98,8 @@ void method_builder::decorate_object(object_value_callable& target) const {
             report("The source function already has another name: {}."_string.arg(current));
         target.rename(name());
     }
-    if (!defaults_.empty()) target.set_defaults(defaults_);
     if (signature_) target.set_signature_stored_unsafe(signature_);
+    if (!defaults_.empty()) target.set_defaults(defaults_);  // They replace the signature's.
 }
 
 void method_builder::decorate_other(I_Callable_Generic const& target) const {

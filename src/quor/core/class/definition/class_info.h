@@ -34,7 +34,8 @@ public:
     Option<Error> read_entry(std::span<Any const> entry);
 
     // One declaration each. `overridden` is the parent whose member it replaces, or empty.
-    Option<Error> declare_field(DefClassEntries kind, String const& field, Option<Field> const& descriptor);
+    Option<Error> declare_field(DefClassEntries kind, String const& field, Option<Field> const& descriptor,
+                                bool holds_items = false);
     void declare_method(meta_method_untyped method, I_Callable_Generic const& function, Any const& overridden,
                         bool final);
     void declare_abstract_method(meta_method_untyped method, I_Callable_Generic const& placeholder);

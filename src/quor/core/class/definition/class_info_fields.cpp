@@ -15,7 +15,7 @@ constexpr char const* kNoFieldsInExtension = "[{}::fields] Unable to add new fie
 
 void take_attributes(field_info& field, Field const& descriptor) {
     field.doc = descriptor.doc();
-    field.declared_type = field.checked_type = declared_type_cell(Field::$_type.raw(descriptor));
+    field.declared_type = Field::$_type.raw(descriptor);
     field.is_indexed = descriptor.isIndexed();
     field.initial_value = descriptor.initialValue();
     field.initializer = descriptor.initializer();
@@ -60,7 +60,8 @@ template Option<Error> class_info::read_fields<DefClassEntries::fields_local>(ar
 template Option<Error> class_info::read_fields<DefClassEntries::fields_persistent>(arguments);
 template Option<Error> class_info::read_fields<DefClassEntries::fields_versioned>(arguments);
 
-Option<Error> class_info::declare_field(DefClassEntries kind, String const& field, Option<Field> const& descriptor) {
+Option<Error> class_info::declare_field(DefClassEntries kind, String const& field, Option<Field> const& descriptor,
+                                        bool holds_items) {
     if (is_extension) return error(kNoFieldsInExtension);
     if (field.isEmpty()) return error("[{}::fields] Expected non-empty field's name.");
     if (kind == DefClassEntries::fields_persistent && is_warning_enabled(WarningID::CLASS_PERSISTENT_FIELD_PUBLIC) &&
@@ -69,14 +70,14 @@ Option<Error> class_info::declare_field(DefClassEntries kind, String const& fiel
 
     field_info& record = own_fields_.emplace_back(field);
     if (descriptor) take_attributes(record, descriptor.unwrap());
+    record.holds_items = holds_items;
     record.is_local = kind == DefClassEntries::fields_local;
     record.is_versioned = kind == DefClassEntries::fields_versioned;
     record.is_persistent = kind != DefClassEntries::fields;
 
-    Any const type = record.declared_type.stored();
-    if (!record.is_persistent || !is_runtime_only(type)) return {};
+    if (!record.is_persistent || !is_runtime_only(record.declared_type)) return {};
     return error("[{}] Unable to use subtype of 'I_RuntimeOnly' with the persistent field: {}:{}.", field,
-                 as_handle<Type>(type).name());
+                 as_handle<Type>(record.declared_type).name());
 }
 
 Option<Error> class_info::collect_all_fields() {

@@ -18,13 +18,16 @@ String declared_name_of(I_Callable_Generic const& function) {
     return property ? property.getValue(function).asOr<String>() : String();
 }
 
-/// The multimethod that has both as overloads: `existing` itself, if it is one.
+/// A new multimethod that has both as overloads. If `existing` is one, a class may be using it, so it is copied.
 I_Callable_Generic merge_methods(String const& name, I_Callable_Generic const& existing,
                                  I_Callable_Generic const& added) {
     if (existing.get() == added.get() && callable_if<object_value_multimethod>(existing)) return existing;
 
-    I_Callable_Generic merged = existing;
-    if (!callable_if<object_value_multimethod>(existing)) {
+    I_Callable_Generic merged = empty_handle<I_Callable_Generic>();
+    if (auto const* overloaded = callable_if<object_value_multimethod>(existing)) {
+        merged = as_handle<I_Callable_Generic>(overloaded->clone());
+        merged.setImportanceLevel(existing.importanceLevel());
+    } else {
         merged = as_handle<I_Callable_Generic>(make_object<object_value_multimethod>());
         merged.object<object_value_multimethod>().add_function(existing);
         copy_annotations(existing, merged);

@@ -121,10 +121,9 @@ Option<Error> apply(class_info& definition, object_value_class& cls) {
         if (!constants.insert(name, property)) return Error::frozen();
     if (definition.examples) cls.own_annotations().set_examples(definition.examples);
 
-    // Before the validators, which may ask for signatures that depend on the context.
-    adopt_declarations(definition, cls.handle());
     if (!definition.is_unchecked)
         if (Option<Error> refusal = cls.run_validators(object_value_class::validation::binding)) return refusal;
+    adopt_declarations(definition, cls.handle());
 
     descendants_update descendants;
     if (definition.is_extension) descendants.update_child_classes(cls.handle(), before);
@@ -170,7 +169,7 @@ Any define_class(class_info& definition, object_value_class* shell) {
     if (Option<Error> failure = apply(definition, class_object(cls))) return failure;
 
     if (definition.is_extension) {
-        class_object(cls).notify(MessageId::RESET, {});
+        definition_guard::postpone([](Any const& extended) { extended.get()->notify(MessageId::RESET, {}); }, cls);
     } else {
         for (Any const& module : definition.modules) (void)as_handle<Module>(module).addClass(cls);
     }

@@ -22,8 +22,10 @@ struct member_policy<member_kind::method> {
     static constexpr char const* kDeleteEntry = "methods_delete";
     static constexpr char const* kNothingToDelete = "[methods_delete] [{}] The method not found: {}.";
 
+    static constexpr auto kImplemented = &class_members::methods;
+    static constexpr auto kAbstract = &class_members::abstract_methods;
+
     static method_table const& implemented(object_value_class const& cls) { return cls.members().methods; }
-    static method_table const& abstract(object_value_class const& cls) { return cls.members().abstract_methods; }
 
     static Any find(object_value_class const& cls, meta_method_untyped name) {
         I_Callable_Generic const* method = cls.find_method(name);
@@ -63,8 +65,10 @@ struct member_policy<member_kind::property> {
     static constexpr char const* kNothingToDelete =
         "[{}] The property marked as 'deleted' but not presents into parent classes: {}.";
 
+    static constexpr auto kImplemented = &class_members::properties;
+    static constexpr auto kAbstract = &class_members::abstract_properties;
+
     static property_table implemented(object_value_class const& cls) { return cls.properties(); }
-    static property_table const& abstract(object_value_class const& cls) { return cls.members().abstract_properties; }
 
     static Any find(object_value_class const& cls, meta_property_untyped name) { return cls.find_property(name); }
     static object_value_class* definer(object_value_class const& cls, meta_property_untyped name) {
@@ -83,7 +87,7 @@ struct member_policy<member_kind::property> {
 template <member_kind Kind>
 Any find_declared(object_value_class const& cls, member_name<Kind> name) {
     if (Any implemented = member_policy<Kind>::find(cls, name)) return implemented;
-    auto const* abstract = member_policy<Kind>::abstract(cls).find(name);
+    auto const* abstract = (cls.members().*member_policy<Kind>::kAbstract).find(name);
     return abstract ? Any(abstract->value) : Any();
 }
 
@@ -159,7 +163,7 @@ Option<Error> member_definition<Kind, Value>::inherit(name_type name, class_memb
 template <member_kind Kind, class Value>
 void member_definition<Kind, Value>::collect_all_abstract() {
     for (Class_Generic const& parent : definition_.parents) {
-        for (auto const& [name, member] : member_policy<Kind>::abstract(class_object(parent))) {
+        for (auto const& [name, member] : class_object(parent).members().*member_policy<Kind>::kAbstract) {
             if (deleted.contains(name) || all.contains(name) || abstract.insert(name, member)) continue;
 
             // Declaring an abstract member again does not change who introduced it.
@@ -167,6 +171,34 @@ void member_definition<Kind, Value>::collect_all_abstract() {
             if (!definer) definer = member.definer;
         }
     }
+}
+
+template <member_kind Kind, class Value>
+bool member_definition<Kind, Value>::follow_parent(class_members& members, class_members const& before) {
+    using policy = member_policy<Kind>;
+    table& held = members.*policy::kImplemented;
+    table& unimplemented = members.*policy::kAbstract;
+    Class_Generic const& parent = definition_.parents.front();
+
+    // What the parent had all along, the class has deleted or made abstract again.
+    for (auto const& [name, member] : before.*policy::kImplemented)
+        if (!held.contains(name)) deleted.insert(name, parent);
+    for (auto const& [name, member] : before.*policy::kAbstract)
+        if (!held.contains(name) && !unimplemented.contains(name)) deleted.insert(name, parent);
+
+    all = held;
+    for (auto const& [name, member] : policy::implemented(class_object(parent)))
+        if (class_member<Value>* present = all.find(name); present && present->definer == member.definer)
+            *present = member;
+    (void)collect_all();
+    for (auto const& [name, member] : unimplemented)
+        if (!all.contains(name)) abstract.insert(name, member);
+
+    auto const value_of = [](auto const& entry) { return entry.second.value.get(); };
+    bool const changed = !std::ranges::equal(all, held, {}, value_of, value_of);
+    held = std::move(all);
+    unimplemented = std::move(abstract);
+    return changed;
 }
 
 template <member_kind Kind, class Value>

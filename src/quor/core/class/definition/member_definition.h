@@ -28,6 +28,10 @@ public:
     Option<Error> collect_all();
     void collect_all_abstract();
 
+    /// Has `members`, those of an existing class, follow the definition's one parent, which an extension has changed
+    /// and which had `before`. Returns whether they changed. The definition is unchecked.
+    bool follow_parent(class_members& members, class_members const& before);
+
     Option<Error> check_delete() const;
 
     /// Also completes each overriding member from the one it overrides.

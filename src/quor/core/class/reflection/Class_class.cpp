@@ -15,6 +15,9 @@ namespace {
 
 using internal::class_builder;
 using internal::class_object;
+using internal::member_kind;
+using internal::member_name;
+using internal::sought_name;
 
 I_Callable_Generic const* initializer_of(Class_Generic const& cls) {
     return class_object(cls).method_slot(Any::$__init__);
@@ -31,7 +34,13 @@ struct Class_Impl {
     /// One of the lookups by member name, for a name given as text.
     template <auto Lookup>
     static auto lookup(Class_Generic const& self, String const& name) {
-        return (self.*Lookup)(name);
+        return look_up(self, Lookup, name);
+    }
+
+    template <class R, member_kind Kind>
+    static R look_up(Class_Generic const& self, R (Class_Generic::*lookup)(member_name<Kind>) const,
+                     String const& name) {
+        return (self.*lookup)(sought_name<Kind>(name));
     }
 
     static String doc(Class_Generic const& self) { return class_object(self).doc(); }

@@ -1,5 +1,6 @@
 #include "quor/core/class/tables/class_members.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "quor/builtins/members/accessors.h"
@@ -13,7 +14,6 @@ constexpr std::array<method_key, sizeof...(Slots)> method_slot_keys(std::index_s
 }
 
 constinit auto const kSlotKeys = method_slot_keys(std::make_index_sequence<std::size(kMethodSlots)>());
-constinit field_key const $_items{"_items"};
 
 bool is_independent(I_Callable_Generic const& accessor) { return accessor && accessor.isIndependent(); }
 
@@ -45,10 +45,9 @@ void class_members::cache_methods() {
 }
 
 void class_members::cache_fields() {
-    uint32_t const* slot = field_indices.find($_items);
-    bool const intercepted =
-        method_slots_[Any::$__fieldValue__.slot()] || method_slots_[Any::$__setFieldValue__.slot()];
-    items_field_index = slot && !intercepted ? static_cast<int32_t>(*slot) : -1;
+    auto const items = std::ranges::find(fields, true, &field_info::holds_items);
+    items_slot = items == fields.end() ? -1 : static_cast<int32_t>(items - fields.begin());
+    intercepts_fields = method_slots_[Any::$__fieldValue__.slot()] || method_slots_[Any::$__setFieldValue__.slot()];
 }
 
 void class_members::collect_getters() {

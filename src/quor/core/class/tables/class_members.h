@@ -95,7 +95,8 @@ struct class_members {
     std::vector<Type> parameter_defaults;
     std::vector<String> parameter_names;
 
-    int32_t items_field_index = -1;  ///< Derived: the slot of `_items` if it may be read directly.
+    int32_t items_slot = -1;         ///< Derived: the slot of the field that `holds_items`.
+    bool intercepts_fields = false;  ///< Derived: `__fieldValue__` or `__setFieldValue__` stands before the slots.
 
 private:
     void cache_methods();

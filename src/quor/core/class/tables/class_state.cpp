@@ -1,7 +1,6 @@
 #include "quor/core/class/tables/class_state.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "quor/core/class/object_value_class.h"
 
@@ -9,12 +8,6 @@ namespace quor::internal {
 
 bool contains_object(std::span<Class_Generic const> classes, Any const& cls) noexcept {
     return std::ranges::find(classes, cls.get(), &Any::get) != classes.end();
-}
-
-fields_initialization const& initialization_cache::publish(fields_initialization info) const {
-    auto fresh = std::make_unique<fields_initialization const>(std::move(info));
-    fields_initialization const* first = nullptr;
-    return info_.compare_exchange_strong(first, fresh.get(), std::memory_order_acq_rel) ? *fresh.release() : *first;
 }
 
 bool class_state::add_ancestor(Class_Generic const& ancestor) {

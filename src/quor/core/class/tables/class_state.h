@@ -34,20 +34,27 @@ struct fields_initialization {
     std::vector<field_initializer> initializers;
 };
 
-/// Holds a `fields_initialization` that is computed on first need and published once. A copy starts empty.
-class initialization_cache {
+/// Holds a value that is computed on first need and published once. A copy starts empty.
+template <class T>
+class computed_cache {
 public:
-    initialization_cache() = default;
-    initialization_cache(initialization_cache const&) noexcept {}
-    ~initialization_cache() { delete get(); }
+    computed_cache() = default;
+    computed_cache(computed_cache const&) noexcept {}
+    ~computed_cache() { delete value_.load(std::memory_order_relaxed); }
 
-    fields_initialization const* get() const noexcept { return info_.load(std::memory_order_acquire); }
-
-    /// Returns the first one published.
-    fields_initialization const& publish(fields_initialization info) const;
+    /// Threads may compute it at the same time; the first one to end is heard.
+    template <class Compute>
+    T const& get(Compute const& compute) const {
+        T const* value = value_.load(std::memory_order_acquire);
+        if (value) [[likely]]
+            return *value;
+        auto fresh = std::make_unique<T const>(compute());
+        return value_.compare_exchange_strong(value, fresh.get(), std::memory_order_acq_rel) ? *fresh.release()
+                                                                                             : *value;
+    }
 
 private:
-    mutable std::atomic<fields_initialization const*> info_{nullptr};
+    mutable std::atomic<T const*> value_{nullptr};
 };
 
 /// The getter of a well-known property; empty when it must be found by name.
@@ -89,7 +96,8 @@ struct class_state {
 
     /// Those given by validators and by generic parents.
     std::vector<field_initializer> field_initializers = {};
-    initialization_cache initialization = {};
+    computed_cache<std::vector<field_type_cell>> field_types = {};
+    computed_cache<fields_initialization> initialization = {};
 };
 
 }  // namespace quor::internal

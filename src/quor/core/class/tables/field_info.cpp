@@ -3,7 +3,7 @@
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/error/out_of_memory.h"
-#include "quor/core/type/Type.h"
+#include "quor/core/type/type_part.h"
 
 namespace quor::internal {
 
@@ -14,28 +14,20 @@ Option<Type> resolve_declared_type(Any const& declared) {
     return {};
 }
 
-declared_type_cell& declared_type_cell::operator=(declared_type_cell const& other) noexcept {
-    store(other.stored());
-    return *this;
-}
-
-Any declared_type_cell::stored() const noexcept {
-    spin_guard const guard(lock_);
-    return declared_;
-}
-
-void declared_type_cell::store(Any declared) const noexcept {
-    spin_guard const guard(lock_);
-    declared_.swap(declared);
-}
-
-Option<Type> declared_type_cell::resolve(on_failure policy) const {
-    Any const declared = stored();
+Option<Type> field_type_cell::resolve() const {
+    auto const [declared, instantiation] = [this] {
+        spin_guard const guard(lock_);
+        return std::pair(declared_, instantiation_);
+    }();
     Option<Type> type = resolve_declared_type(declared);
-    if (type.get() != declared.get() && (type || policy == on_failure::forget)) store(type);
+    if (!type || (type.get() == declared.get() && !instantiation)) return type;
+    if (instantiation && is_generic(type)) type = bind_type_variables(type.unwrap(), *instantiation, {});
+
+    Any resolved = type;
+    spin_guard const guard(lock_);
+    declared_.swap(resolved);
+    instantiation_ = nullptr;
     return type;
 }
-
-Option<Type> field_info::type() const { return declared_type.resolve(declared_type_cell::on_failure::forget); }
 
 }  // namespace quor::internal

@@ -25,6 +25,11 @@ std::optional<integer_reading> read_in_base(char const* text, int base, bool is_
     return integer_reading{bits, is_signed, tail};
 }
 
+std::string digits_of(auto value, int base) {
+    std::array<char, 1 + 64> buffer;
+    return {buffer.data(), std::to_chars(buffer.data(), buffer.data() + buffer.size(), value, base).ptr};
+}
+
 locale_t make_c_locale() {
     locale_t const locale = newlocale(LC_ALL_MASK, "C", locale_t());
     if (!locale) throw std::bad_alloc();
@@ -52,10 +57,8 @@ std::optional<float_reading> read_float(char const* text) {
     return float_reading{value, tail};
 }
 
-std::string integer_text(int64_t value, int base) {
-    std::array<char, 1 + 64> buffer;
-    return {buffer.data(), std::to_chars(buffer.data(), buffer.data() + buffer.size(), value, base).ptr};
-}
+std::string integer_text(int64_t value, int base) { return digits_of(value, base); }
+std::string integer_text(uint64_t value, int base) { return digits_of(value, base); }
 
 std::string float_text(double value) {
     if (std::isnan(value)) return "nan";

@@ -32,6 +32,7 @@ constexpr bool is_integer_base(int base) noexcept { return base >= 2 && base <= 
 
 /// Lower-case digits after an optional minus. The base must satisfy `is_integer_base`.
 std::string integer_text(int64_t value, int base);
+std::string integer_text(uint64_t value, int base);
 
 /// Six decimals without trailing zeros, and no zero before the point unless a minus leads: ".5", "-0.5", "100", "nan".
 std::string float_text(double value);

@@ -29,7 +29,7 @@ T cast_or_convert(Any const& value) {
     return T::cast(T::getClass().coerce(value));
 }
 
-Error unsupported_argument(Any const& value) { return Error("Unsupported argument: {}."_string.arg(value)); }
+Error unsupported_argument(Any const& value) { return Error("Unsupported argument: {}."_string.arg(quoted(value))); }
 
 /// Strings order by their text, and before or after anything else by identity: -1, 0 or 1.
 int order(String const& self, Any const& other) {
@@ -67,7 +67,7 @@ Result<String> from_bytes(ByteArray const& bytes, int32_t base) {
 Result<String> construct(Any const& source, int32_t base) {
     if (is_none(source)) return String();
     if (String const text = String::cast(source)) return text;
-    if (Integer const number = Integer::cast(source)) return String::fromInteger(number.value(), base);
+    if (Integer const number = Integer::cast(source)) return number.toString(base);
     if (ByteArray const bytes = ByteArray::cast(source)) return from_bytes(bytes, base);
     if (auto converted = try_convert_to(source, String::getClass())) return Result<String>::from(std::move(*converted));
     return Error::invalidArgument(source);
@@ -114,6 +114,7 @@ Ordering String_Impl::compare(String const& self, Any const& other) {
     return static_cast<Ordering::Value>(order(self, other));
 }
 bool String_Impl::isSame(String const& self, Any const& other) { return order(self, other) == 0; }
+uint64_t String_Impl::hash(Any const& self) { return plain_string(as_handle<String>(self))->table_hash(); }
 
 Any String_Impl::tryConvertTo(String const& self, Class_Generic const& target) {
     // By origin, so that none of the classes in the table has to be defined for the answer.

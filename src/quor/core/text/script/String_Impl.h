@@ -30,6 +30,7 @@ struct String_Impl : sequence_members<String, char16_t> {
     static Any mul(String const& self, Any const& other);
     static Ordering compare(String const& self, Any const& other);
     static bool isSame(String const& self, Any const& other);
+    static uint64_t hash(Any const& self);
     static Any tryConvertTo(String const& self, Class_Generic const& target);
 };
 

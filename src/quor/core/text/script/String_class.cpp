@@ -211,6 +211,7 @@ void define_string(class_builder& c) {
 
 }  // namespace
 
-constinit internal::native_class String::definition{kCast, {.name = "String", .define = define_string}};
+constinit internal::native_class String::definition{
+    kCast, {.name = "String", .define = define_string, .table_hash = &String_Impl::hash}};
 
 }  // namespace quor

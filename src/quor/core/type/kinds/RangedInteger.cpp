@@ -1,10 +1,12 @@
 #include "quor/core/type/kinds/RangedInteger.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/support/immortal.h"
 #include "quor/core/type/kinds/ranged_integer_predicate.h"
 #include "quor/core/type/type_makers.h"
 
@@ -30,8 +32,13 @@ Any checked_in_range(Any const& value, Bound min, Bound max) {
     return value;
 }
 
+/// One class for each range, made on first use.
 template <class Bound>
-Class_Generic create_range_class(Bound min, Bound max) {
+Class_Generic range_class(Bound min, Bound max) {
+    static immortal<std::map<std::pair<Bound, Bound>, Class_Generic>> classes;
+    definition_guard const guard;
+    if (auto const found = classes->find({min, max}); found != classes->end()) return found->second;
+
     auto const type_of_class = [min, max](Class_Generic const& cls) {
         Type type = make_ranged_integer_type(cls, make_object<range_predicate>(Option<String>(), min, max));
         type.get()->set_prototype(closure([min, max](Any const& value) { return checked_in_range(value, min, max); }));
@@ -43,7 +50,7 @@ Class_Generic create_range_class(Bound min, Bound max) {
     class_builder c(range_name(min, max));
     c.extends<Integer>().doc("").type_factory(closure(type_of_class));
     c.validator(closure([=](Class_Generic const& cls) { class_object(cls).set_typemask(type_of_class(cls)); }));
-    return c.unwrap();
+    return classes->emplace(std::pair(min, max), c.unwrap()).first->second;
 }
 
 int64_t capped(range_predicate::bound value) noexcept {
@@ -114,10 +121,10 @@ Type internal::make_ranged_integer_type(Class_Generic const& cls, instance_ptr<r
                       .name = class_object(cls).name()});
 }
 
-Class_Generic internal::create_ranged_integer_class(int64_t min, int64_t max) { return create_range_class(min, max); }
+Class_Generic internal::create_ranged_integer_class(int64_t min, int64_t max) { return range_class(min, max); }
 
 Class_Generic internal::create_unsigned_ranged_integer_class(uint64_t min, uint64_t max) {
-    return create_range_class(min, max);
+    return range_class(min, max);
 }
 
 int64_t internal::ranged_integer_type_min(Type const& type) {

@@ -8,7 +8,7 @@
 namespace quor {
 namespace internal {
 
-/// A new class "[min:max]", derived from Integer, whose Type matches the integers within the bounds.
+/// The class "[min:max]", derived from Integer, whose Type matches the integers within the bounds.
 Class_Generic create_ranged_integer_class(int64_t min, int64_t max);
 Class_Generic create_unsigned_ranged_integer_class(uint64_t min, uint64_t max);
 

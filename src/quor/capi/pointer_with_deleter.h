@@ -3,6 +3,7 @@
 #include <atomic>
 #include <utility>
 
+#include "quor/capi/thread_state.h"
 #include "quor/core/boxed/Boxed.h"
 
 /// A host's pointer with the function that frees it. Copies share the duty, and the last to go calls the deleter with
@@ -29,7 +30,10 @@ public:
 
     ~pointer_with_deleter() {
         if (!owner_ || --owner_->copies > 0) return;
-        if (owner_->deleter) owner_->deleter(this);
+        if (owner_->deleter) {
+            quor::capi::last_error_guard const guard;
+            owner_->deleter(this);
+        }
         delete owner_;
     }
 
