@@ -38,6 +38,7 @@ public:
     ~object_value_python_function() override {
         Entry const entry;
         if (!entry) return;
+        PendingException const pending;
         try {
             // Another callable may have taken this one's place already.
             Object const key = key_of(function_);

@@ -57,6 +57,19 @@ inline void check(int status) {
     if (status < 0) throw Raised();
 }
 
+/// Keeps an exception that is on its way up from the Python code that a release runs.
+class PendingException {
+public:
+    PendingException() noexcept { PyErr_Fetch(&type_, &value_, &traceback_); }
+    PendingException(PendingException const&) = delete;
+    ~PendingException() { PyErr_Restore(type_, value_, traceback_); }
+
+private:
+    PyObject* type_;
+    PyObject* value_;
+    PyObject* traceback_;
+};
+
 /// Starts the interpreter, and returns without its lock. With arguments it is set up as the program `python3` would be,
 /// and otherwise it leaves the environment, the signals and the locale to the host.
 void start_interpreter(int count = 0, char** arguments = nullptr);

@@ -194,11 +194,8 @@ void deallocate(PyObject* self) {
     type->tp_free(self);
     Py_DECREF(type);
 
-    // The object's finalizer may run Python code, which must not see an exception that is on its way up.
-    PyObject *exception_type, *exception, *traceback;
-    PyErr_Fetch(&exception_type, &exception, &traceback);
+    PendingException const pending;
     unlocked([&] { value = {}; });
-    PyErr_Restore(exception_type, exception, traceback);
 }
 
 /// `Function` with its C++ exceptions turned into Python's.

@@ -31,7 +31,7 @@ class Values(unittest.TestCase):
         cycle = []
         cycle.append(cycle)
         for value, refusal in ((2**64, OverflowError), (-2**63 - 1, OverflowError), (object(), TypeError),
-                               (cycle, RecursionError)):
+                               ([lambda: 1, object()], TypeError), (cycle, RecursionError)):
             self.assertRaises(refusal, quor.display, value)
 
     def test_dates_and_times_keep_their_fraction_and_their_offset(self):
