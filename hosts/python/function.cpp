@@ -70,7 +70,13 @@ private:
 
 }  // namespace
 
-void create_callable_table() { g_callables = owned(PyDict_New()).release(); }
+void create_callable_table() {
+    g_callables = owned(PyDict_New()).release();
+
+    // Callables may outlive the interpreter, which would then keep the references for ever.
+    Object const clear = owned(PyObject_GetAttrString(g_callables, "clear"));
+    owned(PyObject_CallMethod(owned(PyImport_ImportModule("atexit")).get(), "register", "O", clear.get()));
+}
 
 Any to_callable(PyObject* function) {
     Object const key = key_of(function);
