@@ -229,7 +229,7 @@ constinit PyGetSetDef g_attributes[] = {
 
 }  // namespace
 
-PyObject* create_proxy_type() {
+void create_proxy_type() {
     PyType_Slot slots[] = {
         {Py_tp_dealloc, reinterpret_cast<void*>(deallocate)},
         {Py_tp_methods, g_methods},
@@ -257,9 +257,7 @@ PyObject* create_proxy_type() {
         {0, nullptr},
     };
     PyType_Spec description{"quor.Object", sizeof(Proxy), 0, Py_TPFLAGS_DISALLOW_INSTANTIATION, slots};
-    PyObject* const type = owned(PyType_FromSpec(&description)).release();
-    g_proxy_type = reinterpret_cast<PyTypeObject*>(type);
-    return type;
+    g_proxy_type = reinterpret_cast<PyTypeObject*>(owned(PyType_FromSpec(&description)).release());
 }
 
 Object new_proxy(Any value) {

@@ -6,8 +6,7 @@
 
 namespace kestrimor::python {
 
-/// Makes the type, and returns it borrowed.
-PyObject* create_proxy_type();
+void create_proxy_type();
 
 Object new_proxy(Any value);
 bool is_proxy(PyObject* object) noexcept;
