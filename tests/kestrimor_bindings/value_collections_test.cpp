@@ -38,6 +38,10 @@ TEST(ValueArray, AChangeThatFailsLeavesItAsItWas) {
     EXPECT_NE(error_of(call(array, "set", 1, 5)), "Unhandled exception.");
     EXPECT_TRUE(array.setLength(4294967295).isError());
     EXPECT_EQ(shown(array), "<ValueArray [1]>");
+
+    ValueArray const dates(qmx::kTypeDate, 0);
+    EXPECT_TRUE(dates.append("soon").isError());
+    EXPECT_EQ(dates.length(), 0);
 }
 
 TEST(ValueArray, AListThatHoldsItselfIsAnError) {

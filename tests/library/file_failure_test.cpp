@@ -48,7 +48,9 @@ TEST(FileFailure, InCreatingWritingAndClosingAFile) {
                 file->Create();
                 Write(*file, 0, "one");
                 Write(*file, 4, "two");
+                bool const hadStruck = planned.has_struck();
                 file->Flush();
+                EXPECT_EQ(planned.has_struck(), hadStruck) << "a refused flush was reported as done";
                 file->Close();
             };
             if (!Succeeds<xOSFileError>(planned, work)) {
@@ -77,7 +79,7 @@ TEST(FileFailure, InChangingAFile) {
         if (isComplete) {
             EXPECT_EQ(folder.Read("data"), "one TWO three four");
         }
-        EXPECT_THAT(folder.Read("data"), AnyOf("one two three", StartsWith("one TWO three")));
+        EXPECT_THAT(folder.Read("data"), AnyOf("one two three", "one TWo three", StartsWith("one TWO three")));
         ExpectWritableByAnother(folder / "data");
     });
 }

@@ -10,8 +10,7 @@ using namespace qmx;
 using namespace qmx::ksql;
 
 Statement::Statement(Database& database, String const& query)
-    : Member(static_cast<I_Database&>(database)),
-      mDatabase(database),
+    : mDatabase(&database),
       mQuery(query),
       mSql(Utf8(query)),
       mParameterCount(Command(*database.Use(), mSql).ParameterCount()) {}
@@ -22,25 +21,25 @@ void Statement::bindBinary(unsigned index, void const* data, unsigned length) {
 
 void Statement::Bind(unsigned index, Cell cell) {
     if (index < 1 || index > mParameterCount) Fail("no such parameter: " + std::to_string(index));
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = mDatabase->Locked();
     LastRow()[index - 1] = std::move(cell);
 }
 
 void Statement::bind(smart_ptr<ArrayOfValues> values) {
     Row row = RowOf(values.get());
     Command::CheckParameterCount(mParameterCount, row.size());
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = mDatabase->Locked();
     LastRow() = std::move(row);
 }
 
 void Statement::init() {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = mDatabase->Locked();
     mRows.clear();
     mLastRowIsOpen = false;
 }
 
 void Statement::addBindRow() {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = mDatabase->Locked();
     mLastRowIsOpen = false;
 }
 
@@ -56,13 +55,13 @@ std::span<Row const> Statement::RowsToRun() const {
 }
 
 smart_ptr<I_Cursor> Statement::sqlSelect(ECursorLocation, ELockType, ECursorDirection) {
-    Lock const lock = mDatabase.Locked();
-    return mDatabase.Select(mSql, RowsToRun());
+    Lock const lock = mDatabase->Locked();
+    return mDatabase->Select(mSql, RowsToRun());
 }
 
 unsigned Statement::sqlExecute() {
-    Lock const lock = mDatabase.Locked();
-    return mDatabase.Execute(mSql, RowsToRun());
+    Lock const lock = mDatabase->Locked();
+    return mDatabase->Execute(mSql, RowsToRun());
 }
 
 smart_ptr<QueryResult> Statement::sqlQuery(ECursorLocation location, ELockType lockType, ECursorDirection direction) {
@@ -70,8 +69,8 @@ smart_ptr<QueryResult> Statement::sqlQuery(ECursorLocation location, ELockType l
 }
 
 smart_ptr<QueryResult> Statement::sqlQueryEx(unsigned short options, ECursorLocation, ELockType, ECursorDirection) {
-    Lock const lock = mDatabase.Locked();
-    return mDatabase.Query(mSql, RowsToRun(), options);
+    Lock const lock = mDatabase->Locked();
+    return mDatabase->Query(mSql, RowsToRun(), options);
 }
 
 }  // namespace kestrimor::engine

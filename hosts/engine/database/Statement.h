@@ -3,20 +3,19 @@
 #include <vector>
 
 #include "hosts/engine/database/Database.h"
-#include "hosts/engine/database/Member.h"
 #include "qmx_engine_interfaces/ksql/I_SqlStatement.h"
 
 namespace kestrimor::engine {
 
 /// One SQL command with rows of values for its `?` parameters, which count from 1. Values are copied
 /// when they are bound; a parameter that was given none is NULL. Running runs every row.
-class Statement final : public Member<qmx::ksql::I_SqlStatement> {
+class Statement final : public qmx::Implements<qmx::ksql::I_SqlStatement> {
 public:
     /// Fails for a text that is not one valid command.
     Statement(Database& database, String const& query);
 
     String const& query() const override { return mQuery; }
-    smart_ptr<qmx::ksql::I_SqlDatabase> database() const override { return &mDatabase; }
+    smart_ptr<qmx::ksql::I_SqlDatabase> database() const override { return mDatabase; }
 
     void bindNull(unsigned index) override { Bind(index, Null()); }
     void bindBool(unsigned index, bool value) override { Bind(index, std::int64_t{value}); }
@@ -45,7 +44,7 @@ private:
     /// With nothing bound, one row without values: the command then runs only if it has no parameters.
     std::span<Row const> RowsToRun() const;
 
-    Database& mDatabase;
+    smart_ptr<Database> const mDatabase;
     String const mQuery;
     std::string const mSql;
     std::size_t mParameterCount;

@@ -34,9 +34,9 @@ def authenticate(server, session, envelope, mechanism, login):
 
 
 def tls_options():
-    pem = subprocess.run(
-        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost -keyout -".split(),
-        check=True, capture_output=True).stdout
+    command = ("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost "
+               "-addext subjectAltName=IP:127.0.0.1 -keyout -")
+    pem = subprocess.run(command.split(), check=True, capture_output=True).stdout
     (folder / "identity.pem").write_bytes(pem)
     context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
     context.load_cert_chain(folder / "identity.pem")

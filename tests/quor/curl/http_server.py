@@ -58,7 +58,8 @@ class Handler(http.server.BaseHTTPRequestHandler):
 server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), Handler)
 if "tls" in sys.argv:
     with tempfile.NamedTemporaryFile() as pem:
-        command = "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost -keyout -"
+        command = ("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost "
+                   "-addext subjectAltName=IP:127.0.0.1 -keyout -")
         subprocess.run(command.split(), stdout=pem, stderr=subprocess.DEVNULL, check=True)
         context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
         context.load_cert_chain(pem.name)

@@ -16,8 +16,7 @@ TEST(JsonArray, IsAListThatChecksItsItemsAndTellsItsWatchers) {
     JsonArray const array = array_in("[1]");
     recorder const watcher(array);
     EXPECT_FALSE(call(array, "append", "a"));
-    EXPECT_EQ(error_of(call(array, "append", Integer::getClass())),
-              "[List<JsonValue>::append] Invalid item: <class Integer>.");
+    EXPECT_EQ(error_of(call(array, "append", Integer::getClass())), "[JsonArray::append] An invalid item.");
     EXPECT_EQ(watcher.take().size(), 1u);
     EXPECT_EQ(array.length(), 2);
     EXPECT_EQ(call(array, "at", -1), "a");

@@ -2,6 +2,7 @@
 #include <limits>
 
 #include "quor/core/inspection/compare_objects.h"
+#include "quor/documents/json/json_print.h"
 #include "tests/quor/documents/json_fixtures.h"
 
 namespace quor::test {
@@ -124,6 +125,10 @@ TEST(JsonNesting, TwoHundredLevelsArePrintedCopiedAndCompared) {
     }
 }
 
+TEST(JsonPrinter, StopsWhereNoMoreIsWanted) {
+    EXPECT_EQ(internal::json_print_value(JsonArray{"abcdef", 1}, JsonFormat::COMPACT, 3), "[\"abc\"");
+}
+
 TEST(JsonNesting, EndlessDepthIsReadAndReleasedButNotPrintedOrCopied) {
     JsonArray const deep = array_in(nested_arrays(300'000));
     EXPECT_EQ(json_of(deep), "Recursion detected!");
@@ -136,6 +141,7 @@ TEST(JsonNesting, AContainerThatHoldsItselfGivesAnError) {
     JsonObject const object;
     ASSERT_FALSE(object.set("self", JsonArray{object, object}));
     EXPECT_EQ(json_of(object), "Recursion detected!");
+    EXPECT_EQ(shown(object), "<JsonObject >");
     EXPECT_EQ(error_of(call(object, "deepClone")), "Recursion detected!");
     EXPECT_EQ(error_of(JsonDocument::tryFrom(object)), "Recursion detected!");
     EXPECT_FALSE(object.clear());

@@ -1,6 +1,7 @@
 #include "quor/builtins/objects/freezing.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/documents/xml/XmlDocument.h"
+#include "quor/documents/xml/xml_text.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {
@@ -65,6 +66,11 @@ TEST(XmlText, LeavesOutTheValueAndADocumentsOwnParts) {
     ASSERT_FALSE(document.setName("name"));
     document.appendAttribute("x");
     EXPECT_EQ(xml_of(document), "");
+}
+
+TEST(XmlText, EndsAfterAsManyElementsAsAreWanted) {
+    XmlNode const node = root_of("<a><b><c/></b><d/></a>");
+    EXPECT_EQ(internal::xml_print(node, internal::xml_names::checked, 2), "<a><b/></a>");
 }
 
 TEST(XmlText, RefusesANameThatWouldBeReadAsMarkup) {

@@ -51,9 +51,12 @@ int close(int file) {
 ssize_t pread(int file, void* to, size_t size, off_t at) { return UNLESS_REFUSED(pread, file, to, size, at); }
 ssize_t pread64(int file, void* to, size_t size, off64_t at) { return pread(file, to, size, at); }
 ssize_t pwrite(int file, void const* from, size_t size, off_t at) {
+    // Leaves the last byte for another call, as the system may.
+    return UNLESS_REFUSED(pwrite, file, from, size - (size > 1), at);
+}
+ssize_t pwrite64(int file, void const* from, size_t size, off64_t at) {
     return UNLESS_REFUSED(pwrite, file, from, size, at);
 }
-ssize_t pwrite64(int file, void const* from, size_t size, off64_t at) { return pwrite(file, from, size, at); }
 int ftruncate(int file, off_t length) noexcept { return UNLESS_REFUSED(ftruncate, file, length); }
 int ftruncate64(int file, off64_t length) noexcept { return ftruncate(file, length); }
 off_t lseek(int file, off_t offset, int whence) noexcept { return UNLESS_REFUSED(lseek, file, offset, whence); }

@@ -1,5 +1,4 @@
 #include "quor/builtins/collections/derived_lists.h"
-#include "quor/builtins/collections/mutable/list_editor.h"
 #include "quor/builtins/collections/mutable/mutation.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/inspection/reflection.h"
@@ -9,11 +8,6 @@ namespace {
 
 using namespace internal;
 using Self = List_Generic;
-
-constexpr list_refusals kRefusals{.name = list_refusals::naming::owner_class,
-                                  .append = "[{}::append] An invalid item.",
-                                  .append_at = "[{}::appendAt] An invalid item.",
-                                  .set = "[{}::set] An invalid item."};
 
 Error error_no_raw_list(Self const& self, char const* method) {
     return Error("[{}::{}] An invalid object."_string.arg(class_of(self).name(), method));
@@ -32,7 +26,7 @@ template <class T, class... Parameters, class... Args>
 Result<T> edit(Self const& self, char const* method, Result<T> (list_editor::*operation)(Parameters...) const,
                Args const&... arguments) {
     return with_raw_list<T>(self, method, [&](object_value_list& list) {
-        return (list_editor(list, self, kRefusals).*operation)(arguments...);
+        return (list_editor(list, self, kDerivedListRefusals).*operation)(arguments...);
     });
 }
 

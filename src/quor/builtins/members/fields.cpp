@@ -37,7 +37,7 @@ Any read(Any const& object, meta_field_untyped field, access form) {
         },
         [&](Any const& last) -> Any {
             return Error(
-                "A field not found: {}.{}, in {}."_string.arg(class_name_of(last), field.name(), quoted(last)));
+                "A field not found: {}.{}, in {}."_string.arg(quoted(class_name_of(last)), field.name(), quoted(last)));
         });
 }
 
@@ -98,7 +98,7 @@ assignment assign(Any const& object, meta_field_untyped field, Any value, access
         },
         [&](Any const& last) {
             return assignment::failure(
-                Error("A field not found: {}.{}."_string.arg(class_name_of(last), field.name())));
+                Error("A field not found: {}.{}."_string.arg(quoted(class_name_of(last)), field.name())));
         });
 }
 

@@ -31,6 +31,7 @@ uint64_t hash_integer(object_value_integer_base const& number) noexcept {
 uint64_t hash_float(double number) noexcept {
     std::optional<int64_t> const whole = truncated(number);
     if (whole && static_cast<double>(*whole) == number) return seeded_hash(static_cast<uint64_t>(*whole));
+    if (0x1p63 <= number && number < 0x1p64) return hash_as(object_kind::integer, static_cast<uint64_t>(number));
     return hash_as(object_kind::float_, std::bit_cast<uint64_t>(number));
 }
 
@@ -44,7 +45,8 @@ uint64_t hash_instance(Any const& instance) {
     return native && native->table_hash() ? native->table_hash()(instance) : seeded_hash(hash_value(instance));
 }
 
-/// The order of a set's items and of a map's entries does not count.
+/// The order of a set's items and of a map's entries does not count. Their sum is mixed once more, or sets of sets
+/// would have one hash however the items are spread over them.
 uint64_t hash_nested(Any const& value) {
     recursion_guard const guard(recursive_operation::hashing, value.get());
     uint64_t hash = hash_as(value.kind(), 0);
@@ -58,7 +60,7 @@ uint64_t hash_nested(Any const& value) {
         for (Any const& item : value.object<object_value_tuple>().copy_and_load_items())
             hash = add_to_hash(hash, key_hash(unwrap(item)));
     }
-    return hash;
+    return seeded_hash(hash);
 }
 
 /// Apart, so that the common case needs no stack frame.

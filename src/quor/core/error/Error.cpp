@@ -183,7 +183,7 @@ void create_shared_errors() {
 }
 
 Error helpers::error_method_not_found(String const& method, Any const& object) noexcept try {
-    return Error("{}: Method not found: {}"_string.arg(class_of(object).name(), method));
+    return Error("{}: Method not found: {}"_string.arg(internal::quoted(class_of(object).name()), method));
 } catch (...) {
     return BadAlloc();
 }

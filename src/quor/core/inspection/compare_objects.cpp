@@ -36,9 +36,31 @@ std::optional<int> ask_instance(Any const& self, Any const& other) {
     return order.get() ? std::optional(static_cast<int>(order.value())) : std::nullopt;
 }
 
+/// Counts the pairs of instances without an order of their own, within this thread's outermost comparison. Methods that
+/// compare further instances and then give no `Ordering` would take twice as long with every level, so after many such
+/// pairs only the left one of each is asked.
+class undecided_pairs {
+public:
+    undecided_pairs() noexcept {
+        if (depth_++ == 0) count_ = 0;
+    }
+    undecided_pairs(undecided_pairs const&) = delete;
+    ~undecided_pairs() { --depth_; }
+
+    void add() noexcept { ++count_; }
+    bool are_many() const noexcept { return count_ >= kMany; }
+
+private:
+    static constexpr size_t kMany = 256;
+    static inline constinit thread_local size_t depth_ = 0, count_ = 0;
+};
+
 int compare_with_instance(Any const& a, Any const& b) {
+    undecided_pairs undecided;
     if (auto const order = ask_instance(a, b)) return *order;
-    if (auto const order = ask_instance(b, a)) return inverted(*order);
+    if (!undecided.are_many())
+        if (auto const order = ask_instance(b, a)) return inverted(*order);
+    undecided.add();
     return compare_identities(a, b);
 }
 

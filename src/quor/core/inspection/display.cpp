@@ -46,7 +46,8 @@ String content_of(object_value_boxed_base& box) {
 /// What follows the class name of an instance.
 Option<String> description_of(Any const& instance, size_t limit) {
     object_value_class const& cls = instance.object<object_value_instance>().class_value();
-    if (auto const print = cls.origin() ? cls.origin()->print_beginning() : nullptr) return print(instance, limit);
+    if (auto const print = cls.origin() ? cls.origin()->print_beginning() : nullptr)
+        return catching([&]() -> Any { return print(instance, limit); }).asOr<String>();
     if (auto const* method = cls.find_method(Any::$__display__)) return method->callOn(instance).asOr<String>();
     if (I_HasName const named = I_HasName::cast(instance)) return named.name();
     if (Error const error = Error::cast(instance)) return error.message();

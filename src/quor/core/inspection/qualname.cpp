@@ -116,7 +116,7 @@ Result<Any> resolve_qualname(String const& path) {
 
     internal::value_vector const segments = internal::raw_list_value(path.split(u'.'))->copy_items_unsafe();
     Any current = find_module(String::cast(segments.front()));
-    if (!current) return Error("Module '{}' not found."_string.arg(segments.front()));
+    if (!current) return Error("Module '{}' not found."_string.arg(internal::quoted(segments.front())));
 
     for (Any const& segment : std::span(segments).subspan(1)) {
         String const name = String::cast(segment);

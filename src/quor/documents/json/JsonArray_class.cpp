@@ -1,3 +1,4 @@
+#include "quor/builtins/collections/derived_lists.h"
 #include "quor/documents/json/json_classes.h"
 #include "quor/documents/json/json_conversion.h"
 #include "quor/documents/json/json_storage.h"
@@ -7,22 +8,33 @@ namespace {
 
 using namespace internal;
 
-int64_t as_item(int64_t index) noexcept { return index; }
-Any as_item(Any const& value) {
-    std::optional<JsonValue> converted = json_value_try_from(value);
-    return converted ? Any(*std::move(converted)) : value;
+/// The argument of a member of `List` for that of a JsonArray: an item is converted, an index is not.
+Any list_argument(Any const& item) {
+    std::optional<JsonValue> converted = json_value_try_from(item);
+    return converted ? Any(*std::move(converted)) : item;
+}
+int64_t list_argument(int64_t index) noexcept { return index; }
+
+object_value_list::pointer storage_of(JsonArray const& array) {
+    auto list = raw_list_value(array);
+    return list ? list : throw error_no_json_storage();
 }
 
 /// A member of `List` whose items are converted as those of a JsonObject are. A value that cannot be converted is
 /// refused, or not found.
 template <auto Operation>
 struct with_items;
+template <class T, class... Parameters, T (list_editor::*Operation)(Parameters...) const>
+struct with_items<Operation> {
+    static T call(JsonArray const& self, Parameters... arguments) {
+        auto const list = storage_of(self);
+        return (list_editor(*list, self, kDerivedListRefusals).*Operation)(list_argument(arguments)...);
+    }
+};
 template <class T, class... Parameters, T (List_Generic::*Operation)(Parameters...) const>
 struct with_items<Operation> {
     static T call(JsonArray const& self, Parameters... arguments) {
-        auto const list = as_handle<List_Generic>(raw_list_value(self));
-        if (!list) throw error_no_json_storage();
-        return (list.*Operation)(as_item(arguments)...);
+        return (as_handle<List_Generic>(storage_of(self)).*Operation)(list_argument(arguments)...);
     }
 };
 
@@ -77,14 +89,16 @@ void define_list_members(class_builder& c) {
 
 void define_item_members(class_builder& c) {
     using Parent = List_Generic;
-    c.method<&with_items<&Parent::append>::call>("append", "( self, obj: JsonValue ) -> Error?").overrides<Parent>();
-    c.method<&with_items<&Parent::appendAt>::call>("appendAt", "( self, index: Integer, obj: JsonValue ) -> Error?")
+    c.method<&with_items<&list_editor::append>::call>("append", "( self, obj: JsonValue ) -> Error?")
         .overrides<Parent>();
-    c.method<&with_items<&Parent::set>::call>("set", "( self, index: Integer, obj: JsonValue ) -> Error?")
+    c.method<&with_items<&list_editor::append_at>::call>("appendAt",
+                                                         "( self, index: Integer, obj: JsonValue ) -> Error?")
         .overrides<Parent>();
-    c.method<&with_items<&Parent::removeAll>::call>("removeAll", "( self, obj: JsonValue ) -> Integer")
+    c.method<&with_items<&list_editor::set>::call>("set", "( self, index: Integer, obj: JsonValue ) -> Error?")
         .overrides<Parent>();
-    c.method<&with_items<&Parent::removeOne>::call>("removeOne", "( self, obj: JsonValue ) -> Boolean")
+    c.method<&with_items<&list_editor::remove_all>::call>("removeAll", "( self, obj: JsonValue ) -> Integer")
+        .overrides<Parent>();
+    c.method<&with_items<&list_editor::remove_one>::call>("removeOne", "( self, obj: JsonValue ) -> Boolean")
         .overrides<Parent>();
     c.method<&with_items<&Parent::contains>::call>("contains").overrides<Parent>();
     c.method<&with_items<&Parent::indexOf>::call>("indexOf").overrides<Parent>().defaults(0);

@@ -61,7 +61,7 @@ public:
         switch (value.kind()) {
             case object_kind::boolean: return write(value.isTrue() ? "true" : "false");
             case object_kind::float_: return print_number(value.object<object_value_float>().value());
-            case object_kind::string: return json_print_string(out_, value.object<object_value_string>());
+            case object_kind::string: return print_string(value.object<object_value_string>());
             case object_kind::instance: return print_instance(value);
             case object_kind::computed:
             case object_kind::weak_ref: return print_value(unwrap(value));
@@ -70,6 +70,8 @@ public:
     }
 
 private:
+    void print_string(object_value_string const& text) { json_print_string(out_, *text.beginning(limit_)); }
+
     void print_number(double number) {
         if (!std::isfinite(number)) return write("null");
         std::string const digits = float_text(number);
@@ -80,7 +82,7 @@ private:
     void print_instance(Any const& instance) {
         if (is_error_result(instance)) throw_error(instance);
         if (is_instance_of(instance, builtin_class::String))
-            return json_print_string(out_, raw_string_value(as_handle<String>(instance)));
+            return print_string(raw_string_value(as_handle<String>(instance)));
 
         recursion_guard const guard(recursive_operation::rendering, instance.get());
         if (guard.refused()) throw error_recursion();
@@ -102,7 +104,7 @@ private:
             members = sorted_by_key(members, precedes_by_code_point);
         }
         print_enclosed(u'{', members, u'}', [this](std::pair<Any, Any> const& member) {
-            json_print_string(out_, raw_string_value(member.first.asOr<String>()));
+            print_string(raw_string_value(member.first.asOr<String>()));
             write(has(JsonFormat::COMPACT) ? ":" : ": ");
             print_value(member.second);
         });

@@ -10,7 +10,7 @@ namespace quor::internal {
 ///
 /// A number has at most six decimals and no exponent. A document stands for its container; NaN, the infinities and
 /// whatever is no JSON value are written as null. Throws for a cycle and for too deep a nesting.
-/// A container that reaches beyond `limit` code units is not finished.
+/// A string is cut after `limit` code units, and a container that reaches beyond them is not finished.
 String json_print_value(Any const& value, uint32_t options, size_t limit = INT64_MAX);
 
 }  // namespace quor::internal

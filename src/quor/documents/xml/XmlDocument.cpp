@@ -53,6 +53,7 @@ class_registration const registration(XmlDocument::definition);
 
 }  // namespace
 
-constinit native_class XmlDocument::definition{kCast, {.name = "XmlDocument", .define = define_xml_document}};
+constinit native_class XmlDocument::definition{
+    kCast, {.name = "XmlDocument", .define = define_xml_document, .print_beginning = &print_xml_beginning}};
 
 }  // namespace quor

@@ -111,6 +111,7 @@ class_registration const registration(Self::definition);
 
 }  // namespace
 
-constinit native_class XmlNode::definition{kCast, {.name = "XmlNode", .define = define_xml_node}};
+constinit native_class XmlNode::definition{
+    kCast, {.name = "XmlNode", .define = define_xml_node, .print_beginning = &print_xml_beginning}};
 
 }  // namespace quor

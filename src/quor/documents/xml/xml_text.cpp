@@ -5,6 +5,7 @@
 #include <pugixml.hpp>
 #include <string>
 
+#include "quor/core/container/object_value_list.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/encoding/utf.h"
 #include "quor/core/text/plain_string.h"
@@ -73,7 +74,15 @@ void require_stored(bool stored) {
     if (!stored) throw std::bad_alloc();
 }
 
-void xml_to_pugi_node(pugi::xml_node parent, XmlNode const& node, xml_names names) {
+/// The first children, or all if there are no more than `limit`.
+value_vector xml_children(XmlNode const& node, size_t limit) {
+    auto const children = raw_list_value(node.children());
+    return children ? children->copy_and_load_items(limit) : value_vector();
+}
+
+void xml_to_pugi_node(pugi::xml_node parent, XmlNode const& node, xml_names names, size_t& elements_left) {
+    if (elements_left == 0) return;
+    --elements_left;
     recursion_guard const guard(recursive_operation::rendering, node.get());
     if (guard.refused()) throw error_recursion();
 
@@ -85,7 +94,8 @@ void xml_to_pugi_node(pugi::xml_node parent, XmlNode const& node, xml_names name
         require_stored(written.set_value(attribute.value().c_str()));
     }
     if (String const text = node.text(); !text.isEmpty()) require_stored(element.text().set(text.c_str()));
-    for (Any const& child : node.children().copyItems()) xml_to_pugi_node(element, child.as<XmlNode>().unwrap(), names);
+    for (Any const& child : xml_children(node, elements_left))
+        xml_to_pugi_node(element, child.as<XmlNode>().unwrap(), names, elements_left);
 }
 
 /// pugixml's sink, which it does not expect to throw.
@@ -124,10 +134,10 @@ Result<XmlDocument> xml_parse(String const& text) {
     return document;
 }
 
-String xml_print(XmlNode const& node, xml_names names) {
+String xml_print(XmlNode const& node, xml_names names, size_t max_elements) {
     pugi::xml_document tree;
-    std::vector<Any> const elements = XmlDocument::cast(node) ? node.children().copyItems() : std::vector<Any>{node};
-    for (Any const& element : elements) xml_to_pugi_node(tree, element.as<XmlNode>().unwrap(), names);
+    value_vector const elements = XmlDocument::cast(node) ? xml_children(node, max_elements) : value_vector{node};
+    for (Any const& element : elements) xml_to_pugi_node(tree, element.as<XmlNode>().unwrap(), names, max_elements);
 
     memory_writer writer;
     tree.print(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);

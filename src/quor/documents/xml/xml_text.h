@@ -13,7 +13,12 @@ enum class xml_names : bool { unchecked, checked };
 Result<XmlDocument> xml_parse(String const& text);
 
 /// Writes no declaration and no white space of its own, and cuts each text at its first U+0000.
-/// Throws for a refused name, a cycle and too deep a nesting.
-String xml_print(XmlNode const& node, xml_names names);
+/// Throws for a refused name, a cycle and too deep a nesting. What follows the first `max_elements` is left out.
+String xml_print(XmlNode const& node, xml_names names, size_t max_elements = INT64_MAX);
+
+/// As far as an Error's message quotes it: each element takes some of the `limit` code units.
+inline String print_xml_beginning(Any const& self, size_t limit) {
+    return xml_print(XmlNode::cast(self), xml_names::checked, limit);
+}
 
 }  // namespace quor::internal

@@ -260,6 +260,12 @@ TEST(Strings, ReportAFailingPacketConverter) {
     EXPECT_EQ(packet.get_ValueCount(), 1U);
     packet.items = {2U, false, std::string("xx")};
     EXPECT_THAT([&] { Receive(Text("x"), packet); }, ThrowsCode<xInternalError>(kErrInternal));
+
+    // 8-bit text is for the value's own converter.
+    packet.items = {2U, true, std::string("é")};
+    I_Value_Ptr const received = Text("x");
+    Receive(received, packet);
+    EXPECT_EQ(TextOf(received), "é");
 }
 
 TEST(Texts, KeepABufferThatIsAtLeastHalfUsed) {

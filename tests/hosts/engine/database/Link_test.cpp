@@ -39,7 +39,8 @@ TEST(Link, FindsWhatTheJoinFinds) {
     EXPECT_THAT(IdsOf(link->FindLinked(1, parent, child, kDown)), ElementsAre(1, 3));
     EXPECT_THAT(IdsOf(link->FindLinked(2, child, parent, kDown)), ElementsAre(2));
     EXPECT_THAT(IdsOf(link->FindAllLinked(child, parent, kDown)), ElementsAre(1, 2));
-    EXPECT_THAT(IdsOf(link->FindExclusivelyLinked(1, child, parent, kDown)), ElementsAre());
+    for (unsigned const sibling : {1, 3})
+        EXPECT_THAT(IdsOf(link->FindExclusivelyLinked(sibling, child, parent, kDown)), ElementsAre()) << sibling;
     EXPECT_THAT(IdsOf(link->FindExclusivelyLinked(2, child, parent, kDown)), ElementsAre(2));
     EXPECT_THAT(IdsOf(link->FindLinkedAsBitSet(parent->SelectAllRecords(), parent, child, kDown)),
                 ElementsAre(1, 2, 3));

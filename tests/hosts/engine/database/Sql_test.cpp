@@ -121,6 +121,12 @@ TEST(Statement, RunsEveryBoundRowOrNone) {
     insert->addBindRow();
     insert->bindBool(1, true);
     EXPECT_THAT([&] { insert->sqlExecute(); }, FailsWith("UNIQUE"));
+    auto const returning = db.sql->createStatement("INSERT INTO t (a) VALUES (?) RETURNING a");
+    for (char const* value : {"new", "new"}) {
+        returning->bindString(1, value);
+        returning->addBindRow();
+    }
+    EXPECT_THAT([&] { returning->sqlSelect(kClientSide, kReadOnly, kRandom); }, FailsWith("UNIQUE"));
     EXPECT_EQ(db.Rows("SELECT * FROM t"), "1,1;2,NULL");
 
     for (unsigned const index : {0u, 3u}) EXPECT_THAT([&] { insert->bindNull(index); }, FailsWith("no such parameter"));

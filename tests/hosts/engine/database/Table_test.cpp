@@ -54,7 +54,9 @@ TEST(Table, AddsTheBufferWithDefaultsAndANewIdentity) {
     table->Field("id")->SetValue(ValueOf(kTypeLong, "50"));
     table->Field("name")->SetIsNull(true, kAccess_ForAdd);
     EXPECT_EQ(table->AddRecord(), 50u);
-    EXPECT_EQ(db.Rows("SELECT id, name, age FROM people WHERE id > 10"), "11,nobody,1;50,NULL,1");
+    table->Field("id")->get_Value()->put_LLong(60);
+    EXPECT_EQ(table->AddRecord(), 60u);
+    EXPECT_EQ(db.Rows("SELECT id, name, age FROM people WHERE id > 10"), "11,nobody,1;50,NULL,1;60,NULL,1");
     EXPECT_THAT([&] { table->Field("months")->SetValue(age); }, FailsWith("calculated"));
 }
 

@@ -114,14 +114,17 @@ TEST(MutableMap, TheInheritedExtendKeepsWhatWasSetBeforeAFailure) {
 TEST(MutableCollections, AFailedIterationIsNeverTakenForItsEnd) {
     List<Any> const items;
     HashSet<Integer> const set;
+    List<Integer> const pair{1, 2};
+    auto const fails_at_two = [](int n) { return n == 2 ? Error("Broken.") : Result<Boolean>(true); };
     for (Any const& result : std::initializer_list<Any>{
-             items.extend(failing_items()), items.extendChecked(failing_items()),
+             pair.removeIf(closure(fails_at_two)), items.extend(failing_items()), items.extendChecked(failing_items()),
              call(items, "extend", failing_items()), set.extend(failing_items()), call(set, "__add__", failing_items()),
              call(set, "__sub__", failing_items()), construct("List<Any>", failing_items()),
              construct("HashSet<Integer>", failing_items())})
         EXPECT_EQ(error_of(result), "Broken.");
     EXPECT_TRUE(items.isEmpty());
     EXPECT_TRUE(set.isEmpty());
+    EXPECT_EQ(plain(pair), "[1,2]");
 }
 
 TEST(MutableCollections, TheirTypesAreInvariantInWhatCanBeWritten) {

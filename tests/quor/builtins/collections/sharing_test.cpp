@@ -41,10 +41,28 @@ TEST(SharedCollections, NoThreadSeesAHalfAppliedExtend) {
             finished = true;
         });
         int64_t partial = 0;
-        while (!finished && partial == 0) partial = Integer::cast(row.target.propertyValue("__len__")).value() % kCount;
+        auto const excess = [](Any const& items) {
+            return Integer::cast(items.propertyValue("__len__")).value() % kCount;
+        };
+        while (!finished && partial == 0) partial = excess(row.target) + excess(call(row.target, "clone"));
         writer.join();
         EXPECT_EQ(partial, 0) << shown(row.target);
     }
+}
+
+TEST(SharedCollections, ItemsCanBeReplacedWhileTheirChangesAreTold) {
+    internal::class_builder c("Numbers");
+    Any const numbers = c.extends<List<Integer>>().methods_delete<List<Integer>>({"swap"}).unwrap()();
+    List<Integer> const items[2];
+    std::thread replacer([&] {
+        for (int round = 0; round < 1000; ++round) numbers.setFieldValue("_items", items[round % 2]);
+    });
+    for (int round = 0; round < 1000; ++round) ASSERT_TRUE(succeeds(items[round % 2].append(round)));
+    replacer.join();
+
+    recorder const heard(numbers);
+    for (List<Integer> const& list : items) ASSERT_TRUE(succeeds(list.append(0)));
+    EXPECT_EQ(heard.take(), messages{"13 [500,0]"});
 }
 
 TEST(SharedGenerator, ItsFunctionCanBeReplacedWhileAnotherThreadAdvancesIt) {

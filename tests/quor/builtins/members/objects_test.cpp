@@ -6,6 +6,7 @@
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/None.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/reflection.h"
 #include "tests/quor/builtins/members/fixtures.h"
 
@@ -52,6 +53,11 @@ TEST(Identity, EachPairIsComparedOnceAndAnErrorIsNoReasonToAskTheOtherSide) {
                  Any const next = self.fieldValue("next");
                  return next ? Any(is_same(next, other.fieldValue("next"))) : answer;
              }));
+    c.method("__compare__", closure([&](Any const& self, Any const& other) {
+                 ++calls;
+                 Any const next = self.fieldValue("next");
+                 return next && compare_objects_value(next, other.fieldValue("next")) == 0;
+             }));
     Class_Generic const node = c.unwrap();
     auto const chain = [&](int length) {
         Any first;
@@ -67,6 +73,10 @@ TEST(Identity, EachPairIsComparedOnceAndAnErrorIsNoReasonToAskTheOtherSide) {
     calls = 0;
     EXPECT_FALSE(is_same(a, b));
     EXPECT_EQ(calls, 40);
+
+    calls = 0;
+    EXPECT_NE(compare_objects_value(a, b), 0);
+    EXPECT_LT(calls, 1000);
 
     answer = Error("no");
     calls = 0;
@@ -106,7 +116,8 @@ TEST(Notification, ClassWatchersHearFirstAndAMagicMethodReplacesThemAll) {
     field_changed(magic, "f");
     raw_notify(lazy(magic), MessageId::RESET);
     independent_method_changed(class_of(plain), "m");
-    EXPECT_EQ(order, " class255 own magic class7 own static4");
+    instance_of(define);
+    EXPECT_EQ(order, " class255 own magic class7 own static4 class1");
 }
 
 TEST(Watching, EachRegistrationCountsAndAWatcherMayRemoveItself) {

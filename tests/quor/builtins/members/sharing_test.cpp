@@ -52,5 +52,27 @@ TEST(SharedMembers, FieldsMethodsWatchersAndAnnotationsOfOneObjectChangeTogether
     for (int n = 0; n < kThreads * kRounds; ++n) EXPECT_EQ(annotations.value("m{}"_string.arg(n)), n);
 }
 
+TEST(SharedMembers, ADescriptionAndAPrototypeAreReadWhileTheyChange) {
+    constexpr int kChanges = 5000;
+    auto const function = make_constant_callable(0);
+    auto& described = function.object<internal::object_value_callable>();
+    auto const describe = [&](int n) {
+        described.rename("name"_string);
+        described.set_doc("doc"_string);
+        described.set_defaults({n});
+        described.set_prototype(n);
+    };
+    describe(0);
+    std::jthread const writer([&] {
+        for (int n = 0; n < kChanges; ++n) describe(n);
+    });
+    for (int n = 0; n < kChanges; ++n) {
+        EXPECT_EQ(described.name(), "name");
+        EXPECT_EQ(described.doc(), "doc");
+        EXPECT_EQ(described.defaults().size(), 1U);
+        EXPECT_TRUE(Integer::cast(described.prototype()));
+    }
+}
+
 }  // namespace
 }  // namespace quor::test

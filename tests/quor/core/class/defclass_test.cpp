@@ -30,6 +30,9 @@ TEST(Defclass, InstancesHaveFieldsMethodsAndProperties) {
     EXPECT_TRUE(object.has_annotation("b") && object.has_annotation("@examples"));
     EXPECT_EQ(init.importanceLevel(), internal::kImportancePrimary);
     EXPECT_EQ(init.declaringContext().get(), cls.get());
+
+    Any const refusal = list({E::post_init, closure([](Any const&) { return Error("refused"); })});
+    EXPECT_EQ(error_of(new_class({"C", refusal})()), "refused");
 }
 
 TEST(Defclass, RefusesFaultyNames) {

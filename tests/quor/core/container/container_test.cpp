@@ -153,7 +153,8 @@ TEST(MapObject, KeysAreTheSameWhenHashAndComparisonAgree) {
           Row{Decimal(0.5), Decimal::fromString("00,50"), true}, Row{Decimal(2), 2, false},
           Row{tuple({Decimal(0.5), Decimal(2)}), tuple({0.5, 2}), true}, Row{Time(), Time(0, 0, 0), true},
           Row{tuple({"a", Date()}), tuple({u"a", Date(1970, 1, 1)}), true}, Row{"", "\xFF", false},
-          Row{u"", "\xFF", false}, Row{"\xFE", "\xFF", false}, Row{-1, UINT64_MAX, false}})
+          Row{u"", "\xFF", false}, Row{"\xFE", "\xFF", false}, Row{-1, UINT64_MAX, false},
+          Row{tuple({uint64_t{1} << 63}), tuple({0x1p63}), true}})
         EXPECT_EQ(map({{a, 1}}).object<object_value_hash_map>().contains(b), same) << a << " " << b;
 }
 
@@ -181,6 +182,13 @@ TEST(MapObject, NoKindOfKeyCollides) {
           Row{"tuple", [](int i) { return tuple({i / 32, tuple({i % 32})}); }},
           Row{"tuple of large numbers", [](int i) { return tuple({INT64_MAX - i}); }},
           Row{"set", [&](int i) { return frozen(object_value_hash_set::create({}, value_vector{i, "a"})); }},
+          Row{"set of sets",
+              [&](int i) {
+                  value_vector parts[2] = {{"a"}, {}};
+                  for (int bit = 1; bit < 1024; bit *= 2) parts[i & bit ? 1 : 0].push_back(bit);
+                  auto const part = [&](int n) { return frozen(object_value_hash_set::create({}, parts[n])); };
+                  return frozen(object_value_hash_set::create({}, value_vector{part(0), part(1)}));
+              }},
           Row{"instance", [](int) { return Any(Error("")); }}}) {
         std::set<uint64_t> hashes;
         value_vector alive;

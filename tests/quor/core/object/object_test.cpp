@@ -44,14 +44,14 @@ TEST(Release, TellsTheWatchersOfAContainerAndThenEndsItsWeakReferences) {
     EXPECT_FALSE(weak->resolve());
 }
 
-TEST(Release, AFinalizerMayReviveItsInstanceAndRunsAgainAtTheNextRelease) {
+TEST(Release, AnInheritedFinalizerMayReviveItsInstanceAndRunsAgainAtTheNextRelease) {
     Any kept;
     int runs = 0;
     class_builder c("Phoenix");
     c.raw_entry({kFinalizerEntry, closure([&](Any const& self) {
                      if (++runs == 1) kept = self;
                  })});
-    Any instance = c.unwrap()();
+    Any instance = class_builder("Fledgling").extends(c.unwrap()).unwrap()();
     auto const weak = object_value_weak_ref::create(instance);
 
     instance = Any();

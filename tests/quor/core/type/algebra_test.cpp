@@ -148,6 +148,10 @@ TEST(Coerce, AsksTheClassesOfTheType) {
     EXPECT_TRUE(is_none(coerce("", type("1 | None"))));
     EXPECT_EQ(error_of(coerce("5", not_five)), "Unable to coerce value '5' to type '" + shown(not_five) + "'.");
     EXPECT_TRUE(coerce(1, type("Void")).isError());
+    EXPECT_TRUE(coerce("7", type("Integer & I_HasName")).isError());
+
+    not_five.get()->insert_method(Any::$__tryFrom__, closure([](Any const& value) { return value; }));
+    EXPECT_TRUE(coerce("7", not_five).isError());
 }
 
 }  // namespace

@@ -55,6 +55,7 @@ TEST(Conformance, ToADifferenceNeedsToStayClearOfWhatIsExcluded) {
     Type const no_strings = type("I_Immutable").difference(type("String"));
     EXPECT_TRUE(type("Integer").conformsTo(no_strings));
     EXPECT_FALSE(type("String").conformsTo(no_strings));
+    EXPECT_FALSE(type("Int8").conformsTo(type("I_Immutable").difference(type("Integer"))));
     EXPECT_FALSE(type("I_Immutable").conformsTo(no_strings));
     EXPECT_TRUE(no_strings.conformsTo(type("I_Immutable")));
     EXPECT_TRUE(no_strings.conformsTo(type("I_Immutable").difference(type("String"))));

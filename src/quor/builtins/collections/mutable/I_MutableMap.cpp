@@ -34,7 +34,7 @@ Result<None> extend_hash_map(Any const& map, I_Map_Generic const& other) {
 }  // namespace
 
 Result<None> I_MutableMap_Generic::set(Any const& key, Any const& value) const {
-    if (is(object_kind::hash_map) && I_Immutable::cast(key))
+    if (is(object_kind::hash_map))
         if (Result<None> verdict = check_pair(*this, "set", key, value); verdict.isError()) return verdict;
     return setChecked(key, value);
 }

@@ -129,7 +129,7 @@ Result<Boolean> I_Sequence_Generic::isEmpty() const { return collection_is_empty
 Result<Integer> I_Sequence_Generic::length() const { return collection_length(*this); }
 
 Error I_Sequence_Generic::errorOutOfRange(I_Sequence_Generic const& sequence, String const& method, int64_t index) {
-    return Error("[{}:{}] Index out of range: {}."_string.arg(class_of(sequence).name(), method, index));
+    return Error("[{}:{}] Index out of range: {}."_string.arg(quoted(class_of(sequence).name()), method, index));
 }
 
 bool I_Sequence_Generic::castInstance(I_Sequence_Generic const& sequence, Type const& element) noexcept {
