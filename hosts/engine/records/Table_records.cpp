@@ -91,7 +91,7 @@ unsigned Table::AddRecord() {
             names += ", " + Quoted(field.Name());
             places += ", ?";
             values.push_back(std::move(cell));
-        } else if (field.get_IsDirty() || IntegerOf(cell) != Place()) {
+        } else if (field.get_IsDirty()) {
             // An identity that was merely read with the last record is left to SQLite.
             values.front() = std::move(cell);
         }

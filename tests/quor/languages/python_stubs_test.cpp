@@ -127,13 +127,13 @@ TEST(PythonStubs, NameBasesProtocolsAndPythonsOwnMethods) {
 
 TEST(PythonStubs, CloseEveryDocstring) {
     std::vector<std::string> stubs;
-    for (char const* doc : {R"(a "b")", R"(a\)", R"(a\\)", R"(a\")", R"(a""")", R"(a"""")"})
+    for (char const* doc : {R"(a "b")", R"(a\)", R"(a\\)", R"(a\")", R"(a""")", R"(a"""")", R"(C:\Users)"})
         stubs.push_back(stub(class_builder("A"_string).doc(String(doc)).unwrap()));
     EXPECT_THAT(stub(class_builder("A"_string).doc("a\0b"_string).unwrap()), HasSubstr(R"(a\x00b)"));
     EXPECT_EQ(
         qmx::test::OutputOf(qmx::test::Python(
             "import ast, sys\nfor stub in sys.argv[1:]: print(ast.get_docstring(ast.parse(stub).body[0]))", stubs)),
-        "a \"b\"\na\\\na\\\na\"\na\"\"\"\na\"\"\"\"\n");
+        "a \"b\"\na\\\na\\\na\"\na\"\"\"\na\"\"\"\"\nC:\\Users\n");
 }
 
 TEST(PythonStubs, KeepEveryNameInItsPlace) {

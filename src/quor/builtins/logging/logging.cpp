@@ -36,22 +36,26 @@ Logger const& default_logger() {
     });
 }
 
-/// Null for a message that comes of defining a class that the default logger needs.
-Logger const* available_default_logger() {
-    if (g_default_logger.ready()) return &default_logger();
+/// False for a message that comes of defining a class that the default logger needs.
+bool has_default_logger() {
+    if (g_default_logger.ready()) return true;
 
     definition_guard const guard;
-    if (g_default_logger.in_progress()) return nullptr;
+    if (g_default_logger.in_progress()) return false;
     try {
-        return &default_logger();
+        (void)default_logger();
+        return true;
     } catch (std::exception const&) {
-        return nullptr;
+        return false;
     }
 }
 
+void log_record(Any const& record) { default_logger().log(as_handle<LogRecord>(record)); }
+
 void log_to_default(Level::Value level, String const& message) {
-    Logger const* const logger = available_default_logger();
-    logger ? logger->log({level, message}) : print_error(message);
+    if (!has_default_logger()) return print_error(message);
+    LogRecord const record(level, message);
+    if (!definition_guard::postpone(log_record, record)) log_record(record);
 }
 
 template <class Text>

@@ -1,5 +1,8 @@
 #include "quor/core/container/container.h"
 
+#include <algorithm>
+#include <functional>
+
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/display.h"
@@ -9,6 +12,16 @@
 #include "quor/core/support/recursion_guard.h"
 
 namespace quor::internal {
+namespace {
+
+template <class Items, class Address>
+void drop_repeated(Items& items, Address address) {
+    std::ranges::sort(items, {}, address);
+    auto const repeated = std::ranges::unique(items, {}, address);
+    items.erase(repeated.begin(), repeated.end());
+}
+
+}  // namespace
 
 void object_value_container::add_owner(object_value_instance& instance) noexcept try {
     weak_hold latest(&instance);
@@ -18,9 +31,13 @@ void object_value_container::add_owner(object_value_instance& instance) noexcept
     set_flag(kHasOwner, true);
     if (latest.is_expired()) return;
 
+    // Tidied only when it is full, so that each owner costs little however many there are.
     auto& earlier = added().earlier_owners;
-    std::erase_if(earlier,
-                  [&](weak_hold const& owner) { return owner.is_expired() || owner.address() == owner_.address(); });
+    if (earlier.size() == earlier.capacity()) {
+        std::erase_if(earlier, std::mem_fn(&weak_hold::is_expired));
+        drop_repeated(earlier, &weak_hold::address);
+        earlier.reserve(2 * earlier.size() + 1);
+    }
     earlier.push_back(std::move(latest));
 } catch (std::bad_alloc const&) {
     // The instance that owned the items before no longer hears of their changes.
@@ -31,6 +48,7 @@ void object_value_container::append_owners_unsafe(value_vector& owners) const {
     if (!added_if_any()) return;
     for (weak_hold const& earlier : added_if_any()->earlier_owners)
         if (Any owner = earlier.resolve()) owners.push_back(std::move(owner));
+    drop_repeated(owners, &Any::get);
 }
 
 Any container_change::refuse_index(int64_t index) {

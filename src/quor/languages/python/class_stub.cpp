@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cctype>
+#include <cstring>
 #include <set>
 #include <vector>
 
@@ -85,14 +86,18 @@ String python_stub_signature(String const& name, Signature const& signature, I_C
 }
 
 String docstring(String const& doc) {
-    std::string text =
-        doc.replaced(R"(""")"_string, R"(\"\"\")"_string).replaced(u'\0', R"(\x00)"_string).toStdString();
-    // A last quotation mark or backslash would run into the closing quotes, unless it is escaped already.
-    if (text.ends_with('"') || text.ends_with('\\')) {
-        auto const backslashes = std::find_if(text.rbegin() + 1, text.rend(), [](char c) { return c != '\\'; });
-        if ((backslashes - (text.rbegin() + 1)) % 2 == 0) text.insert(text.size() - 1, 1, '\\');
+    std::string const text = doc.replaced(R"(""")"_string, R"(\"\"\")"_string).toStdString();
+    std::string literal;
+    for (char const *at = text.c_str(), *end = at + text.size(); at != end; ++at) {
+        // Escapes stay, except those that Python may be unable to read. The text's end, a zero, counts among them.
+        if (*at == '\\' && !std::strchr("NUux", at[1])) {
+            literal += *at++;
+        } else if (*at == '\\' || (*at == '"' && at + 1 == end)) {
+            literal += '\\';
+        }
+        literal += *at;
     }
-    return R"(""")" + text + R"(""")";
+    return String(R"(""")" + literal + R"(""")").replaced(u'\0', R"(\x00)"_string);
 }
 
 // ---- Ancestry

@@ -230,6 +230,19 @@ TEST(DerivedList, EveryInstanceOverTheSameItemsHearsOfTheirChanges) {
     }
 }
 
+TEST(DerivedList, HearsOfAChangeOnceHoweverOftenItHasTakenTheItems) {
+    List_Generic const numbers = derived_list(), other = derived_list();
+    List_Generic const items = numbers.rawListUnsafe();
+    for (List_Generic const& owner : {other, numbers, other, numbers}) {
+        owner.setFieldValue("_items", List<Integer>());
+        owner.setFieldValue("_items", items);
+    }
+    recorder const heard(numbers), heard_by_other(other);
+    ASSERT_TRUE(succeeds(items.append(1)));
+    EXPECT_EQ(heard.take(), messages{"13 [0,1]"});
+    EXPECT_EQ(heard_by_other.take(), messages{"13 [0,1]"});
+}
+
 TEST(DerivedList, TellsItsClassOfAnAssignmentOfAnEqualValue) {
     auto const heard = std::make_shared<messages>();
     class_builder c("Labelled");

@@ -1,6 +1,8 @@
 #include <future>
 #include <thread>
 
+#include "quor/builtins/logging/Logger.h"
+#include "quor/builtins/logging/logging.h"
 #include "tests/quor/core/class/definitions.h"
 
 namespace quor::test {
@@ -34,7 +36,7 @@ TEST(ConcurrentDefinition, ExtensionsAreAllKeptWhileTheClassIsUsed) {
     EXPECT_EQ(class_object(child).members().methods.size(), kThreads * kRounds + 1U);
 }
 
-TEST(ConcurrentDefinition, AWatcherAndAnErrorHandlerMayWaitForAThreadThatDefinesAClass) {
+TEST(ConcurrentDefinition, WatchersAndHandlersMayWaitForAThreadThatDefinesAClass) {
     std::vector<std::future<void>> definitions;
     int ready = 0;
     auto const define_elsewhere = [&] {
@@ -49,6 +51,12 @@ TEST(ConcurrentDefinition, AWatcherAndAnErrorHandlerMayWaitForAThreadThatDefines
     EXPECT_TRUE(extend({cls, list({E::fields})}).isError());
     (void)Error::installErrorHandler(None());
     EXPECT_EQ(ready, 2);
+
+    Logger::Handler const handler = closure([&](LogRecord const&) { define_elsewhere(); });
+    get_logger().addHandler(handler);
+    new_class({"C", list({E::validator, closure([](Any const&) { log_warning("Odd."); })})});
+    get_logger().removeHandler(handler);
+    EXPECT_EQ(ready, 3);
 }
 
 TEST(ConcurrentDefinition, AllThreadsGetTheSameInstantiations) {
