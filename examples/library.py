@@ -34,7 +34,8 @@ def create(db):
 
 def report(db):
     print(f"The library of {db.keyValue('settings').get('owner').asString()}:")
-    for book in db.sqlSelect("SELECT title, year, name FROM books JOIN authors ON author = id ORDER BY year"):
+    query = "SELECT title, year, name FROM books JOIN authors ON author = id WHERE year > ? ORDER BY year"
+    for book in db.sqlSelect(query, bindings=[1800]):
         print(f"  {book['year']}  {book['title']}, by {book['name']}")
 
     authors, books = db.table("authors"), db.table("books")

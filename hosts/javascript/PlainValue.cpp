@@ -2,57 +2,60 @@
 
 #include <cmath>
 
+#include "quor/builtins/collections/List.h"
+#include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/scalars/Undefined.h"
+#include "quor/core/bytes/ByteArray.h"
+#include "quor/core/inspection/display.h"
+
 namespace kestrimor::javascript {
+using namespace quor;
+using internal::object_kind;
+
 namespace {
 
 constexpr int kMaxDepth = 200;
 constexpr int64_t kMaxExactInteger = int64_t{1} << 53;
 
-double to_number(Quor_Object* integer) {
-    int64_t const value = Quor_Integer_Value(integer);
-    bool const is_unsigned = is_large_unsigned(integer);
-    if (!is_unsigned && value >= -kMaxExactInteger && value <= kMaxExactInteger) return static_cast<double>(value);
-    std::string const digits = is_unsigned ? std::to_string(static_cast<uint64_t>(value)) : std::to_string(value);
+double to_number(Any const& value) {
+    auto const& integer = value.object<internal::object_value_integer_base>();
+    int64_t const number = integer.to_int64();
+    bool const is_large = !integer.is_signed() && number < 0;
+    if (!is_large && number >= -kMaxExactInteger && number <= kMaxExactInteger) return static_cast<double>(number);
+    std::string const digits = is_large ? std::to_string(integer.to_uint64()) : std::to_string(number);
     throw UnfitValue("JavaScript has no exact number for " + digits + ".");
 }
 
-PlainValue::Text to_text(Quor_Object* string) {
-    int length = 0;
-    char16_t const* const units = checked_read(Quor_String_Value_Utf16, string, &length);
-    return PlainValue::Text(units, length);
-}
-
-PlainValue::Array to_array(Quor_Object* sequence, int depth) {
+PlainValue::Array to_array(Any const& sequence, int depth) {
     PlainValue::Array array;
-    for (Ref const& item : items_of(sequence)) array.push_back(to_plain(item, depth + 1));
+    for (Any const& item : I_Iterable_Generic::cast(sequence).collect().unwrap().copyItems())
+        array.push_back(to_plain(item, depth + 1));
     return array;
 }
 
 struct ToRuntime {
-    Ref operator()(PlainValue::Null) const { return {}; }
-    Ref operator()(PlainValue::Undefined) const { return Ref::share(Quor_UNDEFINED()); }
-    Ref operator()(bool value) const { return Ref::share(value ? Quor_TRUE() : Quor_FALSE()); }
+    Any operator()(PlainValue::Null) const { return {}; }
+    Any operator()(PlainValue::Undefined) const { return Undefined(); }
+    Any operator()(bool value) const { return value; }
 
-    Ref operator()(double value) const {
+    Any operator()(double value) const {
         bool const is_integer = value == std::trunc(value) && std::abs(value) <= static_cast<double>(kMaxExactInteger);
-        return made(is_integer ? Quor_Integer_New(static_cast<int64_t>(value)) : Quor_Float_New(value));
+        return is_integer ? Any(static_cast<int64_t>(value)) : Any(value);
     }
 
-    Ref operator()(PlainValue::Text const& text) const {
-        return made(Quor_String_New_Utf16_Len(text.data(), int_length(text.size())));
+    Any operator()(PlainValue::Text const& text) const { return text; }
+
+    Any operator()(PlainValue::Bytes const& bytes) const {
+        return ByteArray(reinterpret_cast<unsigned char const*>(bytes.data()), std::ssize(bytes));
     }
 
-    Ref operator()(PlainValue::Bytes const& bytes) const {
-        return made(Quor_ByteArray_New(reinterpret_cast<uint8_t const*>(bytes.data()), int_length(bytes.size())));
+    Any operator()(PlainValue::Array const& array) const {
+        std::vector<Any> items;
+        for (PlainValue const& item : array) items.push_back(to_runtime(item));
+        return List_Generic(items);
     }
 
-    Ref operator()(PlainValue::Array const& array) const {
-        Ref list = new_list();
-        for (PlainValue const& item : array) append(list, to_runtime(item));
-        return list;
-    }
-
-    Ref operator()(PlainValue::Object const& object) const { return new_map(to_pairs(object)); }
+    Any operator()(PlainValue::Object const& object) const { return script::new_map(to_pairs(object)); }
 };
 
 }  // namespace
@@ -61,23 +64,21 @@ void check_depth(int depth) {
     if (depth > kMaxDepth) throw UnfitValue("The value is nested too deeply, or holds itself.");
 }
 
-PlainValue to_plain(Quor_Object* value, int depth) {
+PlainValue to_plain(Any const& value, int depth) {
     check_depth(depth);
-    switch (kind_of(value)) {
-        case Kind::none: return {};
-        case Kind::boolean: return {Quor_Boolean_Value(value)};
-        case Kind::integer: return {to_number(value)};
-        case Kind::float_: return {Quor_Float_Value(value)};
-        case Kind::string: return {to_text(value)};
-        case Kind::bytes: return {PlainValue::Bytes(bytes_of(value))};
-        case Kind::list:
-        case Kind::tuple: return {to_array(value, depth)};
-        case Kind::map: return {to_plain_object(pairs_of(value), depth)};
-        case Kind::other: break;
+    switch (value.kind()) {
+        case object_kind::none: return {};
+        case object_kind::undefined: return {PlainValue::Undefined()};
+        case object_kind::boolean: return {value.isTrue()};
+        case object_kind::integer: return {to_number(value)};
+        case object_kind::float_: return {Float::cast(value).value()};
+        case object_kind::string: return {PlainValue::Text(String::cast(value).view())};
+        case object_kind::byte_array: return {PlainValue::Bytes(ByteArray::cast(value).view())};
+        case object_kind::list:
+        case object_kind::tuple: return {to_array(value, depth)};
+        case object_kind::hash_map: return {to_plain_object(script::pairs_of(value), depth)};
+        default: throw UnfitValue("JavaScript has no value for " + display(value).toStdString() + ".");
     }
-    if (Quor_Undefined_Check(value)) return {PlainValue::Undefined()};
-    if (Quor_Integer_Check(value)) return {to_number(value)};
-    throw UnfitValue("JavaScript has no value for " + std::string(text_of(call("quor.display", {value}))) + ".");
 }
 
 PlainValue::Object to_plain_object(Pairs const& pairs, int depth) {
@@ -86,7 +87,7 @@ PlainValue::Object to_plain_object(Pairs const& pairs, int depth) {
     return object;
 }
 
-Ref to_runtime(PlainValue const& value) { return std::visit(ToRuntime(), value.data); }
+Any to_runtime(PlainValue const& value) { return std::visit(ToRuntime(), value.data); }
 
 Pairs to_pairs(PlainValue::Object const& object) {
     Pairs pairs;

@@ -5,10 +5,13 @@
 #include <stdexcept>
 
 #include "hosts/javascript/Converter.h"
-#include "hosts/script/language.h"
+#include "hosts/script/last_error.h"
+#include "quor/languages/javascript/JavaScriptLanguage.h"
 
 namespace kestrimor::javascript {
 namespace {
+
+using namespace quor;
 
 /// Its holder never calls the runtime.
 std::mutex g_heap_mutex;
@@ -19,18 +22,18 @@ enum class Source : bool { statements, expression };
 /// One evaluation. As in `Converter`, no local variable inside the protected call has a destructor.
 class Evaluation {
 public:
-    Evaluation(Request const& request, Source source)
-        : request_(request),
-          source_(source),
-          wants_locals_(request.wants_locals()),
-          locals_(to_plain_object(request.locals)),
-          globals_(to_plain_object(request.globals)),
-          code_(to_plain(request.code)),
+    Evaluation(String const& code, Option<EvaluationScope> const& scope, Source source)
+        : source_(source),
+          has_scope_(scope),
+          given_(scope),
+          locals_(to_plain_object(given_.locals)),
+          globals_(to_plain_object(given_.globals)),
+          code_(to_plain(code)),
           converter_(g_heap) {}
 
-    Ref run() {
+    Any run() {
         run_on_heap();
-        request_.store_locals(to_pairs(variables_));
+        given_.store_locals(to_pairs(variables_));
         return to_runtime(result_);
     }
 
@@ -58,7 +61,7 @@ private:
         constexpr int kSlots = 8;
         duk_require_stack(g_heap, kSlots);
         duk_context* const thread = duk_get_context(g_heap, duk_push_thread(g_heap));
-        if (request_.has_scope) {
+        if (has_scope_) {
             push_scope();
             duk_dup_top(g_heap);
             duk_xmove_top(thread, g_heap, 1);
@@ -72,7 +75,7 @@ private:
         if (failed) duk_throw_raw(g_heap);
 
         converter_.pop(result_);
-        if (wants_locals_) converter_.pop_variables(variables_);
+        if (given_.wants_locals()) converter_.pop_variables(variables_);
     }
 
     /// The locals, which inherit the scope's globals and then the interpreter's. As the global object of an
@@ -94,9 +97,9 @@ private:
         duk_concat(g_heap, 3);
     }
 
-    Request const& request_;
     Source const source_;
-    bool const wants_locals_;
+    bool const has_scope_;
+    script::Variables const given_;
     PlainValue::Object const locals_;
     PlainValue::Object const globals_;
     PlainValue const code_;
@@ -107,19 +110,20 @@ private:
 };
 
 template <Source kSource>
-Quor_Object* evaluate(Quor_Object* arguments) {
-    return callback_result([&] {
-        Request const request(arguments);
-        return Evaluation(request, kSource).run();
-    });
+Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
+    return Evaluation(code, scope, kSource).run();
 }
 
-Quor_Object* can_evaluate(Quor_Object*) { return Quor_TRUE(); }
+bool can_evaluate() { return true; }
 
-constexpr Member kMethods[] = {
-    {"evaluate", evaluate<Source::statements>},
-    {"evaluateExpression", evaluate<Source::expression>},
-};
+void define_language() {
+    internal::class_builder language(String("EmbeddedJavaScript"));
+    language.extends<JavaScriptLanguage>();
+    script::define_evaluation<JavaScriptLanguage, evaluate<Source::statements>>(language, "evaluate");
+    script::define_evaluation<JavaScriptLanguage, evaluate<Source::expression>>(language, "evaluateExpression");
+    language.property<can_evaluate>("canEvaluate").overrides<JavaScriptLanguage>();
+    language.unwrap();
+}
 
 void create_heap() {
     std::lock_guard const lock(g_heap_mutex);
@@ -133,8 +137,8 @@ void create_heap() {
 
 bool kestrimor_javascript_start() {
     using namespace kestrimor::javascript;
-    return succeeds([] {
+    return kestrimor::script::succeeds([] {
         create_heap();
-        define_language("EmbeddedJavaScript", "quor.javascript.JavaScriptLanguage", kMethods, can_evaluate);
+        define_language();
     });
 }

@@ -2,11 +2,21 @@
 
 #include <datetime.h>
 
+#include <optional>
+
 #include "hosts/python/function.h"
 #include "hosts/python/proxy.h"
+#include "quor/builtins/collections/List.h"
+#include "quor/builtins/collections/Tuple.h"
+#include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/scalars/Integer.h"
+#include "quor/builtins/time/DateTime.h"
+#include "quor/core/bytes/ByteArray.h"
 
 namespace kestrimor::python {
 namespace {
+
+using internal::object_kind;
 
 PyObject* g_exception_class = nullptr;
 
@@ -20,21 +30,151 @@ public:
     ~Nesting() { Py_LeaveRecursiveCall(); }
 };
 
-Object to_str(std::string_view utf8) { return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace")); }
-
-Object to_int(Quor_Object* integer) {
-    int64_t const value = Quor_Integer_Value(integer);
-    bool const is_unsigned = value < 0 && unlocked([&] { return is_large_unsigned(integer); });
-    return owned(is_unsigned ? PyLong_FromUnsignedLongLong(static_cast<uint64_t>(value)) : PyLong_FromLongLong(value));
+Object to_str(String const& string) {
+    std::string_view const utf8 = string.viewUtf8();
+    return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));
 }
 
-Object to_tuple(Quor_Object* sequence, Containers containers) {
-    std::vector<Ref> const items = unlocked([&] { return items_of(sequence); });
-    Object tuple = owned(PyTuple_New(std::ssize(items)));
-    for (size_t i = 0; i < items.size(); ++i)
-        PyTuple_SET_ITEM(tuple.get(), i, to_python(items[i], containers).release());
-    return tuple;
+Object to_int(Any const& value) {
+    auto const& integer = value.object<internal::object_value_integer_base>();
+    if (integer.is_enum() || integer.is_pointer()) return new_proxy(value);
+    return owned(integer.is_signed() ? PyLong_FromLongLong(integer.to_int64())
+                                     : PyLong_FromUnsignedLongLong(integer.to_uint64()));
 }
+
+Object to_bytes(ByteArray const& bytes) {
+    return owned(PyBytes_FromStringAndSize(bytes.view().data(), std::ssize(bytes.view())));
+}
+
+/// The items of a list or a tuple.
+Object items_of(Any const& sequence, Containers containers) {
+    Nesting const nesting;
+    auto const items = unlocked([&] { return I_Iterable_Generic::cast(sequence).collect().unwrap().copyItems(); });
+    return to_tuple(items, containers);
+}
+
+Object copy_of_map(Any const& map) {
+    Nesting const nesting;
+    return to_dict(unlocked([&] { return script::pairs_of(map); }));
+}
+
+Any to_integer(PyObject* number) {
+    int overflow = 0;
+    int64_t const value = PyLong_AsLongLongAndOverflow(number, &overflow);
+    if (overflow < 0) raise(PyExc_OverflowError, "int too small to convert");
+    if (overflow > 0) {
+        uint64_t const large = PyLong_AsUnsignedLongLong(number);
+        if (PyErr_Occurred()) throw Raised();
+        return large;
+    }
+    if (value == -1 && PyErr_Occurred()) throw Raised();
+    return value;
+}
+
+ByteArray to_byte_array(char const* data, Py_ssize_t length) {
+    return ByteArray(reinterpret_cast<unsigned char const*>(data), length);
+}
+
+Any to_tuple_value(PyObject* tuple) {
+    internal::value_vector const values = to_values(tuple);
+    return unlocked([&] { return I_Tuple_Generic::createInstance(values); });
+}
+
+Any to_map(PyObject* dict) {
+    Pairs pairs;
+    Object const snapshot = owned(PyDict_Copy(dict));
+    PyObject *key, *value;
+    for (Py_ssize_t position = 0; PyDict_Next(snapshot.get(), &position, &key, &value);)
+        pairs.emplace_back(to_runtime(key), to_runtime(value));
+    return unlocked([&] { return script::new_map(pairs); });
+}
+
+/// The seconds east of UTC; nothing for a time without a zone.
+std::optional<int32_t> offset_of(PyObject* time) {
+    Object const offset = owned_result([&] { return PyObject_CallMethod(time, "utcoffset", nullptr); });
+    if (offset.get() == Py_None) return std::nullopt;
+    constexpr int32_t kSecondsPerDay = 24 * 60 * 60;
+    return PyDateTime_DELTA_GET_DAYS(offset.get()) * kSecondsPerDay + PyDateTime_DELTA_GET_SECONDS(offset.get());
+}
+
+Time to_time(int hour, int minute, int second, int microseconds, std::optional<int32_t> offset) {
+    uint32_t const nanoseconds = microseconds * 1000;
+    return offset ? Time(hour, minute, second, nanoseconds, *offset) : Time(hour, minute, second, nanoseconds);
+}
+
+/// A date, a time or both; an empty handle for any other object.
+Any to_moment(PyObject* object) {
+    if (!PyDateTimeAPI) PyDateTime_IMPORT;
+    if (!PyDateTimeAPI) throw Raised();
+    bool const has_date = PyDate_Check(object);
+    bool const has_time = PyDateTime_Check(object) || PyTime_Check(object);
+    if (!has_date && !has_time) return {};
+
+    auto const offset = has_time ? offset_of(object) : std::nullopt;
+    return unlocked([&]() -> Any {
+        if (!has_date)
+            return to_time(PyDateTime_TIME_GET_HOUR(object), PyDateTime_TIME_GET_MINUTE(object),
+                           PyDateTime_TIME_GET_SECOND(object), PyDateTime_TIME_GET_MICROSECOND(object), offset);
+        Date const date(PyDateTime_GET_YEAR(object), PyDateTime_GET_MONTH(object), PyDateTime_GET_DAY(object));
+        if (!has_time) return date;
+        return DateTime(date,
+                        to_time(PyDateTime_DATE_GET_HOUR(object), PyDateTime_DATE_GET_MINUTE(object),
+                                PyDateTime_DATE_GET_SECOND(object), PyDateTime_DATE_GET_MICROSECOND(object), offset));
+    });
+}
+
+/// An exception that Python raised, on its way through the runtime, which makes it the cause of an `Error`.
+class PythonException : public std::exception {
+public:
+    PythonException(std::string text, Object exception)
+        : text_(std::move(text)), exception_(exception.release(), release) {}
+
+    char const* what() const noexcept override { return text_.c_str(); }
+    PyObject* get() const noexcept { return exception_.get(); }
+
+private:
+    static void release(PyObject* exception) {
+        if (Entry const entry; entry) Release()(exception);
+    }
+
+    std::string text_;
+    std::shared_ptr<PyObject> exception_;
+};
+
+/// Borrowed from the Error; null if Python did not raise it.
+PyObject* exception_behind(Error const& error) {
+    try {
+        if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
+    } catch (PythonException const& exception) {
+        return exception.get();
+    } catch (...) {
+        // Some other cause.
+    }
+    return nullptr;
+}
+
+void raise_error(Error const& error) {
+    if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
+    if (PyObject* const exception = exception_behind(error))
+        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception)), exception);
+
+    Object const exception =
+        owned(PyObject_CallOneArg(g_exception_class, to_str(unlocked([&] { return error.message(); })).get()));
+    check(PyObject_SetAttrString(exception.get(), "error", new_proxy(error).get()));
+    PyErr_SetObject(g_exception_class, exception.get());
+}
+
+Object take_exception() noexcept {
+    PyObject *type, *exception, *traceback;
+    PyErr_Fetch(&type, &exception, &traceback);
+    PyErr_NormalizeException(&type, &exception, &traceback);
+    if (traceback) PyException_SetTraceback(exception, traceback);
+    Py_XDECREF(type);
+    Py_XDECREF(traceback);
+    return Object(exception);
+}
+
+}  // namespace
 
 std::string_view utf8_of(PyObject* text) {
     Py_ssize_t length = 0;
@@ -43,94 +183,28 @@ std::string_view utf8_of(PyObject* text) {
     return std::string_view(utf8, length);
 }
 
-/// The C interface makes only signed integers, so this one goes by way of its digits.
-Ref to_large_unsigned(PyObject* number) {
-    uint64_t const value = PyLong_AsUnsignedLongLong(number);
-    if (PyErr_Occurred()) throw Raised();
-    return unlocked([&] { return call("quor.Integer", {new_string(std::to_string(value))}); });
-}
-
-Ref to_integer(PyObject* number) {
-    int overflow = 0;
-    int64_t const value = PyLong_AsLongLongAndOverflow(number, &overflow);
-    if (overflow > 0) return to_large_unsigned(number);
-    if (overflow < 0) raise(PyExc_OverflowError, "int too small to convert");
-    if (value == -1 && PyErr_Occurred()) throw Raised();
-    return made(Quor_Integer_New(value));
-}
-
-Ref to_bytes(char const* data, Py_ssize_t length) {
-    return made(Quor_ByteArray_New(reinterpret_cast<uint8_t const*>(data), int_length(length)));
-}
-
-bool is_datetime(PyObject* object) {
-    if (!PyDateTimeAPI) PyDateTime_IMPORT;
-    if (!PyDateTimeAPI) throw Raised();
-    return PyDateTime_Check(object);
-}
-
-Ref to_date_time(PyObject* datetime) {
-    Object const text = owned(PyObject_CallMethod(datetime, "isoformat", nullptr));
-    Ref const iso_text = new_string(utf8_of(text.get()));
-    return unlocked([&] { return call("quor.DateTime.fromISOString", {iso_text}); });
-}
-
-Ref to_runtime_tuple(PyObject* tuple) {
-    Ref const items = to_list(tuple);
-    return unlocked([&] { return tuple_of(items); });
-}
-
-Ref to_map(PyObject* dict) {
-    Pairs pairs;
-    Object const snapshot = owned(PyDict_Copy(dict));
-    PyObject *key, *value;
-    for (Py_ssize_t position = 0; PyDict_Next(snapshot.get(), &position, &key, &value);)
-        pairs.emplace_back(to_runtime(key), to_runtime(value));
-    return unlocked([&] { return new_map(pairs); });
-}
-
-void raise_failure(Failure const& failure) {
-    if (unlocked([&] { return is_kind_of(failure.error, "quor.StopIteration"); }))
-        return PyErr_SetNone(PyExc_StopIteration);
-    Object const exception = owned(PyObject_CallOneArg(g_exception_class, to_str(failure.message()).get()));
-    check(PyObject_SetAttrString(exception.get(), "error", new_proxy(failure.error).get()));
-    PyErr_SetObject(g_exception_class, exception.get());
-}
-
-Object take_exception() noexcept {
-    PyObject *type, *exception, *traceback;
-    PyErr_Fetch(&type, &exception, &traceback);
-    PyErr_NormalizeException(&type, &exception, &traceback);
-    Py_XDECREF(type);
-    Py_XDECREF(traceback);
-    return Object(exception);
-}
-
-}  // namespace
-
-Object to_python(Quor_Object* value, Containers containers) {
-    Nesting const nesting;
+Object to_python(Any const& value, Containers containers) {
     bool const copied = containers == Containers::copied;
-    switch (unlocked([&] { return kind_of(value); })) {
-        case Kind::none: return Object(Py_NewRef(Py_None));
-        case Kind::boolean: return owned(PyBool_FromLong(Quor_Boolean_Value(value)));
-        case Kind::integer: return to_int(value);
-        case Kind::float_: return owned(PyFloat_FromDouble(Quor_Float_Value(value)));
-        case Kind::string: return to_str(text_of(value));
-        case Kind::bytes: {
-            std::string_view const bytes = bytes_of(value);
-            return owned(PyBytes_FromStringAndSize(bytes.data(), std::ssize(bytes)));
-        }
-        case Kind::tuple: return to_tuple(value, containers);
-        case Kind::list:
-            if (copied) return owned(PySequence_List(to_tuple(value, containers).get()));
-            break;
-        case Kind::map:
-            if (copied) return to_dict(unlocked([&] { return pairs_of(value); }));
-            break;
-        case Kind::other: break;
+    switch (value.kind()) {
+        case object_kind::none: return Object(Py_NewRef(Py_None));
+        case object_kind::boolean: return owned(PyBool_FromLong(value.isTrue()));
+        case object_kind::integer: return to_int(value);
+        case object_kind::float_: return owned(PyFloat_FromDouble(internal::borrowed<Float>(value.get())->value()));
+        case object_kind::string: return to_str(*internal::borrowed<String>(value.get()));
+        case object_kind::byte_array: return to_bytes(*internal::borrowed<ByteArray>(value.get()));
+        case object_kind::tuple: return items_of(value, containers);
+        case object_kind::list:
+            return copied ? owned(PySequence_List(items_of(value, containers).get())) : new_proxy(value);
+        case object_kind::hash_map: return copied ? copy_of_map(value) : new_proxy(value);
+        default: return new_proxy(value);
     }
-    return new_proxy(value);
+}
+
+Object to_tuple(std::span<Any const> values, Containers containers) {
+    Object tuple = owned(PyTuple_New(std::ssize(values)));
+    for (size_t i = 0; i < values.size(); ++i)
+        PyTuple_SET_ITEM(tuple.get(), i, to_python(values[i], containers).release());
+    return tuple;
 }
 
 Object to_dict(Pairs const& pairs) {
@@ -140,30 +214,31 @@ Object to_dict(Pairs const& pairs) {
     return dict;
 }
 
-Ref to_runtime(PyObject* object) {
-    Nesting const nesting;
+Any to_runtime(PyObject* object) {
     if (object == Py_None) return {};
-    if (is_proxy(object)) return Ref::share(handle_of(object));
-    if (PyBool_Check(object)) return Ref::share(object == Py_True ? Quor_TRUE() : Quor_FALSE());
+    if (is_proxy(object)) return value_of(object);
+    if (PyBool_Check(object)) return object == Py_True;
     if (PyLong_Check(object)) return to_integer(object);
-    if (PyFloat_Check(object)) return made(Quor_Float_New(PyFloat_AS_DOUBLE(object)));
-    if (PyUnicode_Check(object)) return new_string(utf8_of(object));
-    if (PyBytes_Check(object)) return to_bytes(PyBytes_AS_STRING(object), PyBytes_GET_SIZE(object));
-    if (PyByteArray_Check(object)) return to_bytes(PyByteArray_AS_STRING(object), PyByteArray_GET_SIZE(object));
-    if (PyList_Check(object)) return to_list(object);
-    if (PyTuple_Check(object)) return to_runtime_tuple(object);
+    if (PyFloat_Check(object)) return PyFloat_AS_DOUBLE(object);
+    if (PyUnicode_Check(object)) return utf8_of(object);
+    if (PyBytes_Check(object)) return to_byte_array(PyBytes_AS_STRING(object), PyBytes_GET_SIZE(object));
+    if (PyByteArray_Check(object)) return to_byte_array(PyByteArray_AS_STRING(object), PyByteArray_GET_SIZE(object));
+
+    Nesting const nesting;
+    if (PyList_Check(object)) return List_Generic(to_values(object));
+    if (PyTuple_Check(object)) return to_tuple_value(object);
     if (PyDict_Check(object)) return to_map(object);
     if (PyCallable_Check(object)) return to_callable(object);
-    if (is_datetime(object)) return to_date_time(object);
+    if (Any const moment = to_moment(object)) return moment;
     raise(PyExc_TypeError, std::string("the runtime has no value for a '") + Py_TYPE(object)->tp_name + "' object");
 }
 
-Ref to_list(PyObject* sequence) {
+internal::value_vector to_values(PyObject* sequence) {
     Object const snapshot = owned(PySequence_Tuple(sequence));
-    Ref list = new_list();
+    internal::value_vector values;
     for (Py_ssize_t i = 0; i < PyTuple_GET_SIZE(snapshot.get()); ++i)
-        append(list, to_runtime(PyTuple_GET_ITEM(snapshot.get(), i)));
-    return list;
+        values.push_back(to_runtime(PyTuple_GET_ITEM(snapshot.get(), i)));
+    return values;
 }
 
 PyObject* create_exception_class() {
@@ -175,28 +250,33 @@ void raise_current() noexcept {
     try {
         try {
             throw;
-        } catch (Failure const& failure) {
-            raise_failure(failure);
+        } catch (Error const& error) {
+            raise_error(error);
+        } catch (Raised) {
+            // It is set already.
+        } catch (std::bad_alloc const&) {
+            PyErr_NoMemory();
+        } catch (...) {
+            raise_error(Error::fromCurrentException());
         }
-    } catch (Raised) {
-        // It is set already.
     } catch (...) {
-        PyErr_NoMemory();
+        if (!PyErr_Occurred()) PyErr_NoMemory();
     }
 }
 
-void fail_with_exception() {
-    Object const exception = take_exception();
+void throw_exception() {
+    Object exception = take_exception();
     if (PyErr_GivenExceptionMatches(exception.get(), g_exception_class)) {
         Object const error(PyObject_GetAttrString(exception.get(), "error"));
-        if (error && is_proxy(error.get())) checked(Quor_NewRef(handle_of(error.get())));
+        if (error && is_proxy(error.get()))
+            if (Error const own = Error::cast(value_of(error.get()))) throw own;
         PyErr_Clear();
     }
     Object const text(PyObject_Str(exception.get()));
     char const* const detail = text ? PyUnicode_AsUTF8(text.get()) : nullptr;
     PyErr_Clear();
     std::string const name = Py_TYPE(exception.get())->tp_name;
-    fail(detail && *detail ? name + ": " + detail : name);
+    throw PythonException(detail && *detail ? name + ": " + detail : name, std::move(exception));
 }
 
 }  // namespace kestrimor::python

@@ -1,24 +1,33 @@
 #pragma once
 
 #include "hosts/python/interpreter.h"
+#include "hosts/script/language.h"
+#include "quor/core/support/small_vector.h"
 
 // Values and failures on their way between Python and the runtime. The caller holds the interpreter's lock.
-// They let go of it around each call of a runtime function: one may wait for a class that another thread is defining,
-// while that thread's validator waits for the interpreter.
+// They let go of it around each call of a runtime function that may wait: one may need a class that another thread is
+// defining, while that thread's validator waits for the interpreter.
 
 namespace kestrimor::python {
+
+using script::Pairs;
 
 /// Whether a list or a map stays the runtime's own, behind a proxy, or becomes a Python list or dict.
 enum class Containers { shared, copied };
 
-Object to_python(Quor_Object* value, Containers containers = Containers::shared);
+Object to_python(Any const& value, Containers containers = Containers::shared);
 Object to_dict(Pairs const& pairs);
 
-/// Raises `TypeError` for an object that the runtime has no value for.
-Ref to_runtime(PyObject* object);
+/// A tuple of the values.
+Object to_tuple(std::span<Any const> values, Containers containers = Containers::shared);
 
-/// A list of the items of a Python list or tuple.
-Ref to_list(PyObject* sequence);
+/// Raises `TypeError` for an object that the runtime has no value for.
+Any to_runtime(PyObject* object);
+
+/// The items of a Python list or tuple.
+internal::value_vector to_values(PyObject* sequence);
+
+std::string_view utf8_of(PyObject* text);
 
 /// Makes `QuorError`, and returns it borrowed.
 PyObject* create_exception_class();
@@ -26,17 +35,19 @@ PyObject* create_exception_class();
 /// Sets the Python exception for the C++ exception being handled.
 void raise_current() noexcept;
 
-/// Clears the Python exception that is set, and throws it as a `Failure`.
-[[noreturn]] void fail_with_exception();
+/// Clears the Python exception that is set, and throws it as a native one, which becomes Python's own again when it
+/// comes back there. An `Error` is thrown as itself.
+[[noreturn]] void throw_exception();
 
-/// Runs `body` for the runtime, from any thread: under the interpreter's lock, and with its exception as a `Failure`.
+/// Runs `body` for the runtime, from any thread: under the interpreter's lock, and with Python's exceptions as native
+/// ones.
 auto in_python(auto const& body) {
     Entry const entry;
-    if (!entry) fail("Python is not running.");
+    if (!entry) throw Error("Python is not running.");
     try {
         return body();
     } catch (Raised) {
-        fail_with_exception();
+        throw_exception();
     }
 }
 

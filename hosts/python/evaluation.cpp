@@ -2,13 +2,16 @@
 
 #include "hosts/python/conversion.h"
 #include "hosts/python/proxy.h"
-#include "hosts/script/language.h"
+#include "quor/builtins/collections/List.h"
+#include "quor/builtins/scalars/Undefined.h"
+#include "quor/languages/python/PythonLanguage.h"
 
 namespace kestrimor::python {
 namespace {
 
 constexpr char kEvaluator[] = R"python(
-import __main__, ast, builtins, functools, inspect, itertools, pkgutil, sys, types
+import __main__, _sitebuiltins, ast, builtins, functools, inspect, itertools, pkgutil, sys, types
+import quor
 
 # No script can spell this name.
 KEEP = ".keep"
@@ -81,10 +84,37 @@ def with_own_defaults(function, arguments, undefined_positions):
             elif position == len(arguments) - 1:
                 arguments.pop()
     return tuple(arguments)
+
+def documentation(subject):
+    """Of a class, a module, a function, or the class of any other value."""
+    if quor.kind_of(subject, quor.CppCallable):
+        spelling = int(quor.Signature.Format.REMOVE_SELF_TYPE) | int(quor.Signature.Format.WITH_DEFAULTS)
+        headings = [subject.__name__ + function.signature.toString(spelling)
+                    for function in getattr(subject, "overloads", [subject])]
+        return "\n".join(headings) + "\n\n" + subject.__doc__ + "\n"
+    if not (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Module)):
+        subject = quor.class_of(subject)
+    return quor.python.generate_python_stubs(subject)
+
+class Help(_sitebuiltins._Helper):
+    """Python's own help, which also knows the runtime's objects."""
+    def __call__(self, *subjects):
+        if len(subjects) == 1 and isinstance(subjects[0], type(quor)):
+            import pydoc
+            pydoc.pager(documentation(subjects[0]).expandtabs(4))
+        else:
+            super().__call__(*subjects)
+
+builtins.help = Help()
 )python";
 
 /// The module of that source.
 PyObject* g_evaluator = nullptr;
+
+template <class... Arguments>
+Object call_evaluator(char const* function, char const* format, Arguments... arguments) {
+    return owned_result([&] { return PyObject_CallMethod(g_evaluator, function, format, arguments...); });
+}
 
 enum class Source : bool { statements, expression };
 
@@ -107,42 +137,24 @@ Pairs convertible_variables(PyObject* variables) {
 }
 
 template <Source kSource, Namespace kNamespace>
-Quor_Object* evaluate(Quor_Object* arguments) {
-    return callback_result([&] {
-        Request const request(arguments);
-        Pairs variables;
-        Ref result = in_python([&] {
-            Object const left = owned(PyDict_New());
-            Object const value =
-                owned(PyObject_CallMethod(g_evaluator, "evaluate", "OiiOOO", to_python(request.code).get(),
-                                          kSource == Source::expression, kNamespace == Namespace::sandbox,
-                                          to_dict(request.globals).get(), to_dict(request.locals).get(), left.get()));
-            if (request.wants_locals()) variables = convertible_variables(left.get());
-            return to_runtime(value.get());
-        });
-        request.store_locals(variables);
-        return result;
+Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
+    script::Variables const given(scope);
+    Pairs variables;
+    Any result = in_python([&] {
+        Object const left = owned(PyDict_New());
+        Object const value = call_evaluator("evaluate", "OiiOOO", to_python(code).get(), kSource == Source::expression,
+                                            kNamespace == Namespace::sandbox, to_dict(given.globals).get(),
+                                            to_dict(given.locals).get(), left.get());
+        if (given.wants_locals()) variables = convertible_variables(left.get());
+        return to_runtime(value.get());
     });
+    given.store_locals(variables);
+    return result;
 }
 
-Quor_Object* resolve(Quor_Object* arguments) {
-    return callback_result([&] {
-        Ref const path = checked(Quor_Sequence_At(arguments, 0));
-        return in_python([&] {
-            return to_runtime(owned(PyObject_CallMethod(g_evaluator, "resolve", "(O)", to_python(path).get())).get());
-        });
-    });
+Any resolve(String const& path) {
+    return in_python([&] { return to_runtime(call_evaluator("resolve", "(O)", to_python(path).get()).get()); });
 }
-
-Quor_Object* can_evaluate(Quor_Object*) { return is_running() ? Quor_TRUE() : Quor_FALSE(); }
-
-constexpr Member kMethods[] = {
-    {"evaluate", evaluate<Source::statements, Namespace::main>},
-    {"evaluateExpression", evaluate<Source::expression, Namespace::main>},
-    {"evaluateInSandbox", evaluate<Source::statements, Namespace::sandbox>},
-    {"evaluateExpressionInSandbox", evaluate<Source::expression, Namespace::sandbox>},
-    {"resolve", resolve},
-};
 
 }  // namespace
 
@@ -152,27 +164,39 @@ void load_evaluator() {
 }
 
 Description describe(PyObject* function) {
-    Object const undefined = to_python(Quor_UNDEFINED());
-    Object const parts = owned(PyObject_CallMethod(g_evaluator, "describe", "OO", function, undefined.get()));
-    auto const part = [&](int index) { return to_runtime(owned(PySequence_GetItem(parts.get(), index)).get()); };
-    return {.name = part(0), .signature_text = part(1), .defaults = part(2), .is_independent = part(3)};
+    Object const undefined = to_python(Undefined());
+    Object const parts = call_evaluator("describe", "OO", function, undefined.get());
+    internal::value_vector const values = to_values(parts.get());
+    std::vector<Any> const defaults = List_Generic::cast(values[2]).copyItems();
+    return unlocked([&] {
+        Signature const signature = Signature::fromString(String::cast(values[1])).unwrap();
+        return Description{String::cast(values[0]), signature.withDefaults(defaults), defaults, values[3].isTrue()};
+    });
 }
 
-Object to_arguments(PyObject* function, Quor_Object* values) {
-    Object arguments = to_python(values);
+Object to_arguments(PyObject* function, internal::argument_span values) {
+    Object arguments = to_tuple(values);
     Object const positions = owned(PyList_New(0));
-    for (Py_ssize_t i = 0; i < PyTuple_GET_SIZE(arguments.get()); ++i) {
-        PyObject* const argument = PyTuple_GET_ITEM(arguments.get(), i);
-        if (is_proxy(argument) && handle_of(argument) == Quor_UNDEFINED())
-            check(PyList_Append(positions.get(), owned(PyLong_FromSsize_t(i)).get()));
-    }
+    for (size_t i = 0; i < values.size(); ++i)
+        if (values[i].is(internal::object_kind::undefined))
+            check(PyList_Append(positions.get(), owned(PyLong_FromSize_t(i)).get()));
     if (PyList_GET_SIZE(positions.get()) == 0) return arguments;
-    return owned(
-        PyObject_CallMethod(g_evaluator, "with_own_defaults", "OOO", function, arguments.get(), positions.get()));
+    return call_evaluator("with_own_defaults", "OOO", function, arguments.get(), positions.get());
 }
 
 void define_python_language() {
-    define_language("EmbeddedPython", "quor.python.PythonLanguage", kMethods, can_evaluate);
+    internal::class_builder language(String("EmbeddedPython"));
+    language.extends<PythonLanguage>();
+    script::define_evaluation<PythonLanguage, evaluate<Source::statements, Namespace::main>>(language, "evaluate");
+    script::define_evaluation<PythonLanguage, evaluate<Source::expression, Namespace::main>>(language,
+                                                                                             "evaluateExpression");
+    script::define_evaluation<PythonLanguage, evaluate<Source::statements, Namespace::sandbox>>(language,
+                                                                                                "evaluateInSandbox");
+    script::define_evaluation<PythonLanguage, evaluate<Source::expression, Namespace::sandbox>>(
+        language, "evaluateExpressionInSandbox");
+    language.method<resolve>("resolve").independent().overrides<PythonLanguage>();
+    language.property<is_running>("canEvaluate").overrides<PythonLanguage>();
+    language.unwrap();
 }
 
 }  // namespace kestrimor::python

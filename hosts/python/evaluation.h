@@ -1,6 +1,9 @@
 #pragma once
 
+#include <vector>
+
 #include "hosts/python/interpreter.h"
+#include "quor/core/signature/Signature.h"
 
 namespace kestrimor::python {
 
@@ -10,21 +13,21 @@ void load_evaluator();
 /// A function as the runtime sees it.
 struct Description {
     /// Empty for a lambda.
-    Ref name;
-    /// Its positional parameters, without their defaults.
-    Ref signature_text;
-    /// Of the last parameters. Undefined stands in for a default that would not come back from the runtime as it went.
-    Ref defaults;
-    /// FALSE if the first parameter is `self`.
-    Ref is_independent;
+    String name;
+    /// The positional parameters with their defaults. Undefined stands in for a default that would not come back from
+    /// the runtime as it went.
+    Signature signature;
+    std::vector<Any> defaults;
+    /// False if the first parameter is `self`.
+    bool is_independent;
 };
 
 /// The caller holds the lock.
 Description describe(PyObject* function);
 
-/// The runtime's tuple as arguments for the function, with its own defaults in place of their stand-ins.
+/// The values as a tuple of arguments for the function, with its own defaults in place of their stand-ins.
 /// The caller holds the lock.
-Object to_arguments(PyObject* function, Quor_Object* values);
+Object to_arguments(PyObject* function, internal::argument_span values);
 
 /// Defines the class through which the runtime evaluates Python. The caller does not hold the lock.
 void define_python_language();

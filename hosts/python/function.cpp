@@ -1,128 +1,92 @@
 #include "hosts/python/function.h"
 
-#include <map>
-
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
-#include "hosts/script/class_definition.h"
+#include "hosts/python/proxy.h"
+#include "quor/builtins/scalars/WeakRef.h"
+#include "quor/core/callable/object_value_callable.h"
+#include "quor/core/type/kinds/Untyped.h"
 
 namespace kestrimor::python {
 namespace {
 
-constexpr char kFunctionField[] = "_function";
-constexpr char kNameField[] = "_name";
-constexpr char kSignatureField[] = "_signature";
+/// A weak reference to the callable over each function.
+PyObject* g_callables = nullptr;
 
-Quor_Object* g_function_class = nullptr;
-
-struct Wrapped {
-    /// Weak, to the newest callable.
-    Ref callable;
-    /// More than one while an older callable's release waits for the interpreter's lock.
-    int boxes = 0;
-};
-
-std::map<PyObject*, Wrapped>& callables() {
-    static auto& callables =
-        *new std::map<PyObject*, Wrapped>;  // Never destroyed: the interpreter may outlive statics.
-    return callables;
+/// What finds the function's callable: the function itself or, if it has no hash, its address.
+Object key_of(PyObject* function) {
+    if (PyObject_Hash(function) != -1) return Object(Py_NewRef(function));
+    PyErr_Clear();
+    return owned(PyLong_FromVoidPtr(function));
 }
 
-Ref field_of_self(Quor_Object* arguments, char const* name) {
-    return checked(Quor_GetFieldValue(Ref(Quor_Sequence_At(arguments, 0)), name));
+Any known_callable(PyObject* key) {
+    PyObject* const known = PyDict_GetItemWithError(g_callables, key);
+    if (PyErr_Occurred()) throw Raised();
+    return known ? internal::resolve_if_weak(value_of(known)) : Any();
 }
 
-Quor_Object* call_function(Quor_Object* arguments) {
-    return callback_result([&] {
-        Ref const box = field_of_self(arguments, kFunctionField);
-        Ref const values = tuple_of(Ref(Quor_Sequence_At(arguments, 1)));
+class object_value_python_function final : public internal::object_value_callable {
+public:
+    object_value_python_function(PyObject* function, Description const& description) : function_(Py_NewRef(function)) {
+        rename(description.name);
+        set_independent(description.is_independent);
+        set_defaults_raw(description.defaults);
+        set_signature_stored_unsafe(description.signature);
+    }
+
+    ~object_value_python_function() override {
+        Entry const entry;
+        if (!entry) return;
+        PendingException const pending;
+        try {
+            // Another callable may have taken this one's place already.
+            Object const key = key_of(function_);
+            if (!known_callable(key.get())) check(PyDict_DelItem(g_callables, key.get()));
+        } catch (Raised) {
+            PyErr_Clear();
+        }
+        Release()(function_);
+    }
+
+    std::vector<Type> generate_signature(std::vector<String>*) const override { return {result_type()}; }
+    int32_t parameter_count() const override { return parameter_count_from_signature(); }
+    bool has_variadic_parameters() const override { return signature().hasVariadicParameters(); }
+    Type result_type() const override { return Untyped::getType(); }
+    bool is_same(object_value_callable const& other) const override { return this == &other; }
+
+private:
+    Any invoke(internal::argument_span arguments) override {
         return in_python([&] {
-            // Scripts can write fields, so the box is trusted only if its pointer is one of ours.
-            auto const known = callables().find(*static_cast<PyObject**>(checked_read(Quor_Boxed_Value, box)));
-            if (known == callables().end()) fail("The callable holds no Python function.");
-            PyObject* const function = known->first;
-            return to_runtime(owned(PyObject_CallObject(function, to_arguments(function, values).get())).get());
+            Object const values = to_arguments(function_, arguments);
+            return to_runtime(owned_result([&] { return PyObject_CallObject(function_, values.get()); }).get());
         });
-    });
-}
+    }
 
-template <char const* kField>
-Quor_Object* get_field(Quor_Object* arguments) {
-    return callback_result([&] { return field_of_self(arguments, kField); });
-}
+    bool check_generated_signature() const noexcept override { return false; }
 
-constexpr char const* kSignatureProperties[] = {"hasVariadicParameters", "parameterCount", "requiredParameterCount",
-                                                "resultType"};
-
-template <int kIndex>
-constexpr Member kFromSignature{kSignatureProperties[kIndex], [](Quor_Object* arguments) {
-                                    return Quor_GetPropertyValue(Ref(get_field<kSignatureField>(arguments)),
-                                                                 kSignatureProperties[kIndex]);
-                                }};
-
-constexpr Member kMethods[] = {{"call", call_function}};
-constexpr Member kProperties[] = {
-    kFromSignature<0>,
-    kFromSignature<1>,
-    kFromSignature<2>,
-    kFromSignature<3>,
-    {"signature", get_field<kSignatureField>},
+    PyObject* const function_;
 };
-constexpr Member kNameProperties[] = {{"name", get_field<kNameField>}};
-
-void release_function(void* address) {
-    Entry const entry;
-    if (!entry) return;
-    auto* const function = *static_cast<PyObject**>(address);
-    if (--callables().at(function).boxes == 0) callables().erase(function);
-    Py_DECREF(function);
-}
-
-/// None unless the runtime still keeps a callable over the function.
-Ref known_callable(PyObject* function) {
-    auto const known = callables().find(function);
-    return known == callables().end() ? Ref() : Ref(Quor_WeakRef_Resolve(known->second.callable));
-}
-
-/// A callable that has the function's name and signature, and no function yet.
-Ref blank_callable(PyObject* function) {
-    Description const description = describe(function);
-    return unlocked([&] {
-        Ref const signature = call("quor.Signature.fromString", {description.signature_text});
-        set_field(signature, "_defs", description.defaults);  // A text can spell only a few values.
-
-        Ref callable = call(g_function_class);
-        set_field(callable, kNameField, description.name);
-        set_field(callable, kSignatureField, signature);
-        set_property(callable, "isIndependent", description.is_independent);
-        return callable;
-    });
-}
 
 }  // namespace
 
-void define_function_class() {
-    Base const callable{
-        .cls = call("quor.I_Callable", {global("Untyped")}), .methods = kMethods, .properties = kProperties};
-    Base const named{.cls = Ref::share(find("quor.I_HasName")), .properties = kNameProperties};
-    g_function_class = define_class({.name = "PythonFunction",
-                                     .bases = {callable, named},
-                                     .fields = {kFunctionField, kNameField, kSignatureField}})
-                           .release();
+void create_callable_table() {
+    g_callables = owned(PyDict_New()).release();
+
+    // Callables may outlive the interpreter, which would then keep the references for ever.
+    Object const clear = owned(PyObject_GetAttrString(g_callables, "clear"));
+    owned(PyObject_CallMethod(owned(PyImport_ImportModule("atexit")).get(), "register", "O", clear.get()));
 }
 
-Ref to_callable(PyObject* function) {
-    if (Ref known = known_callable(function)) return known;
-    Ref callable = blank_callable(function);
-    if (Ref known = known_callable(function)) return known;  // Another thread made one meanwhile.
+Any to_callable(PyObject* function) {
+    Object const key = key_of(function);
+    if (Any known = known_callable(key.get())) return known;
+    Description const description = describe(function);
+    if (Any known = known_callable(key.get())) return known;  // Another thread made one meanwhile.
 
-    Wrapped& wrapped = callables()[function];
-    Ref const box = made(Quor_Boxed_New(function, release_function));
-    Py_INCREF(function);
-    ++wrapped.boxes;
-
-    set_field(callable, kFunctionField, box);
-    wrapped.callable = made(Quor_WeakRef_New(callable));
+    Any const callable = internal::make_object<object_value_python_function>(function, description);
+    Object const reference = new_proxy(internal::object_value_weak_ref::create(callable));
+    check(PyDict_SetItem(g_callables, key.get(), reference.get()));
     return callable;
 }
 

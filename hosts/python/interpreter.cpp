@@ -1,6 +1,7 @@
 #include "hosts/python/interpreter.h"
 
 #include <atomic>
+#include <cstdlib>
 
 // The interpreter keeps memory to the end, and holds pointers in arenas that the leak checker does not search.
 extern "C" char const* __lsan_default_suppressions() { return "leak:libpython\n"; }
@@ -11,7 +12,8 @@ namespace {
 constinit std::atomic<bool> g_running{false};
 constinit std::atomic<int> g_entries{0};
 
-/// The interpreter's last exit handler: refuses further calls and waits for those under way.
+/// The interpreter's last exit handler: refuses further calls of foreign threads and waits for those under way.
+/// Nobody waits for Python's own threads: one may be a daemon, and another may be ending the process.
 PyObject* close_entrance(PyObject*, PyObject*) {
     g_running = false;
     unlocked([] {
@@ -28,6 +30,20 @@ bool register_exit_handler() noexcept {
            Object(PyObject_CallMethod(module.get(), "register", "N", PyCFunction_New(&g_close_entrance, nullptr)));
 }
 
+/// Also exits, as the program does after `--version`.
+void check(PyStatus const& status) {
+    if (PyStatus_IsExit(status)) std::exit(status.exitcode);
+    if (PyStatus_Exception(status))
+        throw Error("Python cannot start: {}"_string.arg(status.err_msg ? status.err_msg : ""));
+}
+
+void configure(PyConfig& config, int count, char** arguments) {
+    // The standard library must be that of the linked interpreter, whichever Python is first on the path.
+    check(PyConfig_SetBytesString(&config, &config.program_name, PYTHON_PROGRAM));
+    if (count > 0) check(PyConfig_SetBytesArgv(&config, count, arguments));
+    check(Py_InitializeFromConfig(&config));
+}
+
 }  // namespace
 
 void raise(PyObject* type, std::string const& message) {
@@ -40,37 +56,45 @@ Object owned(PyObject* new_reference) {
     return Object(new_reference);
 }
 
-void start_interpreter() {
-    if (Py_IsInitialized()) fail("Python has been started already.");
+void start_interpreter(int count, char** arguments) {
+    if (Py_IsInitialized()) throw Error("Python has been started already.");
 
-    // Signals and the locale stay the host's.
     PyPreConfig preconfig;
-    PyPreConfig_InitIsolatedConfig(&preconfig);
+    (count > 0 ? PyPreConfig_InitPythonConfig : PyPreConfig_InitIsolatedConfig)(&preconfig);
     preconfig.utf8_mode = 1;
-    PyStatus status = Py_PreInitialize(&preconfig);
+    check(Py_PreInitialize(&preconfig));
 
-    // The standard library must be that of the linked interpreter, whichever Python is first on the path.
     PyConfig config;
-    PyConfig_InitIsolatedConfig(&config);
-    if (!PyStatus_Exception(status)) status = PyConfig_SetBytesString(&config, &config.program_name, PYTHON_PROGRAM);
-    if (!PyStatus_Exception(status)) status = Py_InitializeFromConfig(&config);
-    PyConfig_Clear(&config);
-    if (PyStatus_Exception(status)) fail(std::string("Python cannot start: ") + (status.err_msg ? status.err_msg : ""));
+    (count > 0 ? PyConfig_InitPythonConfig : PyConfig_InitIsolatedConfig)(&config);
+    std::unique_ptr<PyConfig, void (*)(PyConfig*)> const cleared(&config, PyConfig_Clear);
+    configure(config, count, arguments);
 
     g_running = register_exit_handler();
     PyEval_SaveThread();
-    if (!g_running) fail("Python cannot start: no exit handler.");
+    if (!g_running) throw Error("Python cannot start: no exit handler.");
 }
 
 bool is_running() noexcept { return g_running; }
 
-Entry::Entry() noexcept {
+Entry::Entry() noexcept
+    : known_thread_(PyGILState_GetThisThreadState()),
+      had_lock_(known_thread_ && known_thread_ == _PyThreadState_UncheckedGet()) {
+    if (had_lock_) return;
+    if (known_thread_) {
+        until_finalized([this] { PyEval_RestoreThread(known_thread_); });
+        return;
+    }
     ++g_entries;
     admitted_ = g_running;
     if (admitted_) state_ = PyGILState_Ensure();
 }
 
 Entry::~Entry() {
+    if (had_lock_) return;
+    if (known_thread_) {
+        PyEval_SaveThread();
+        return;
+    }
     if (admitted_) PyGILState_Release(state_);
     if (--g_entries == 0) g_entries.notify_all();
 }

@@ -2,22 +2,47 @@
 
 #define PY_SSIZE_T_CLEAN
 #include <Python.h>
+#include <unistd.h>
 
 #include <memory>
+#include <string>
+#include <type_traits>
 
-#include "hosts/script/runtime.h"
+#include "quor/core/error/Error.h"
 
 namespace kestrimor::python {
 
-using namespace script;
+using namespace quor;
 
 /// Thrown while a Python exception is set.
 struct Raised {};
 
 [[noreturn]] void raise(PyObject* type, std::string const& message);
 
+/// Calls what waits for the interpreter's lock or runs Python code, and throws nothing. Once the interpreter finalizes,
+/// it ends any other thread there by unwinding the stack, which native frames would not survive. So the thread sleeps
+/// to the end of the process instead.
+auto until_finalized(auto const& call) {
+    struct Barrier {
+        ~Barrier() {
+            while (!has_returned) pause();
+        }
+        bool has_returned = false;
+    } barrier;
+    if constexpr (std::is_void_v<decltype(call())>) {
+        call();
+        barrier.has_returned = true;
+    } else {
+        auto const result = call();
+        barrier.has_returned = true;
+        return result;
+    }
+}
+
 struct Release {
-    void operator()(PyObject* object) const noexcept { Py_DECREF(object); }
+    void operator()(PyObject* object) const noexcept {
+        until_finalized([&] { Py_DECREF(object); });
+    }
 };
 
 using Object = std::unique_ptr<PyObject, Release>;
@@ -25,17 +50,35 @@ using Object = std::unique_ptr<PyObject, Release>;
 /// Takes over the result of a Python function, and throws `Raised` if that failed.
 Object owned(PyObject* new_reference);
 
+/// The same for the result of `call`, which runs Python code.
+Object owned_result(auto const& call) { return owned(until_finalized(call)); }
+
 inline void check(int status) {
     if (status < 0) throw Raised();
 }
 
-/// Starts the interpreter, and returns without its lock.
-void start_interpreter();
+/// Keeps an exception that is on its way up from the Python code that a release runs.
+class PendingException {
+public:
+    PendingException() noexcept { PyErr_Fetch(&type_, &value_, &traceback_); }
+    PendingException(PendingException const&) = delete;
+    ~PendingException() { PyErr_Restore(type_, value_, traceback_); }
+
+private:
+    PyObject* type_;
+    PyObject* value_;
+    PyObject* traceback_;
+};
+
+/// Starts the interpreter, and returns without its lock. With arguments it is set up as the program `python3` would be,
+/// and otherwise it leaves the environment, the signals and the locale to the host.
+void start_interpreter(int count = 0, char** arguments = nullptr);
 
 /// False before the start, and from the moment the interpreter begins to finalize.
 bool is_running() noexcept;
 
-/// Takes the interpreter's lock for a call from the runtime, unless the interpreter no longer runs.
+/// Takes the interpreter's lock, if the thread has not got it, for a call from the runtime. A thread that Python does
+/// not know is admitted only while the interpreter runs.
 class Entry {
 public:
     Entry() noexcept;
@@ -45,13 +88,20 @@ public:
     explicit operator bool() const noexcept { return admitted_; }
 
 private:
-    bool admitted_;
+    PyThreadState* const known_thread_;
+    bool const had_lock_;
+    bool admitted_ = true;
     PyGILState_STATE state_{};
 };
 
 /// Runs `body` without the interpreter's lock: the runtime may wait for a thread that needs it.
 auto unlocked(auto const& body) {
-    std::unique_ptr<PyThreadState, void (*)(PyThreadState*)> const relock(PyEval_SaveThread(), PyEval_RestoreThread);
+    struct Relock {
+        ~Relock() {
+            until_finalized([this] { PyEval_RestoreThread(thread); });
+        }
+        PyThreadState* const thread = PyEval_SaveThread();
+    } const relock;
     return body();
 }
 

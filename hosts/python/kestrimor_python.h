@@ -5,10 +5,13 @@
 // In a script, `quor` and `kestrimor` are the runtime's modules; importing them is optional.
 //
 // None, booleans, numbers, strings, bytes and tuples cross as Python's own values. A Python list or dict is copied
-// into the runtime, a `datetime` becomes a DateTime, and a function becomes a callable. Any other runtime object is a
-// proxy that has the object's properties and methods and supports calls, `len`, indexing, iteration, `in` and
-// comparison. So is a list or a map, unless it is a variable of an evaluation scope, which is copied. An Error is
-// raised as `QuorError`, whose `error` is the Error itself.
+// into the runtime, a date or a time becomes the runtime's own, and a function becomes a callable. Any other runtime
+// object is a proxy that has the object's properties and methods and supports calls, `len`, indexing, iteration, `in`
+// and comparison. So is a list or a map, unless it is a variable of an evaluation scope, which is copied. A lazy value
+// stays lazy until its result is needed.
+//
+// An exception that Python raised comes back to Python as it was. Any other Error is raised as `QuorError`, whose
+// `error` is the Error itself.
 //
 // A callable has its function's name, parameters and defaults, and takes an instance if its first parameter is `self`.
 
@@ -20,12 +23,15 @@ extern "C" {
 /// A failure is left in the last-error slot.
 bool kestrimor_python_start(void);
 
-/// Runs a file as the main module. A failure is printed to the standard error stream; `sys.exit` ends the process.
-bool kestrimor_python_run_file(char const* path);
-
-/// Stops the interpreter for good, on the thread that started it. Calls into Python give an Error from then on.
+/// Stops the interpreter for good, on the thread that started it. Calls into Python give an Error from then on, and a
+/// Python thread that is still inside one sleeps to the end of the process.
 /// Returns false when buffered output could not be written.
 bool kestrimor_python_stop(void);
+
+/// Does what the program `python3` does with these arguments, the first of which is the program's name, and returns its
+/// exit status. It starts and stops the interpreter itself. Afterwards just end the process: a sleeping thread may hold
+/// what others wait for.
+int kestrimor_python_main(int count, char** arguments);
 
 #ifdef __cplusplus
 }

@@ -8,10 +8,10 @@ namespace kestrimor::python {
 
 void create_proxy_type();
 
-Object new_proxy(Quor_Object* object);
+Object new_proxy(Any value);
 bool is_proxy(PyObject* object) noexcept;
 
-/// Borrowed from the proxy.
-Quor_Object* handle_of(PyObject* proxy) noexcept;
+/// Lives in the proxy.
+Any const& value_of(PyObject* proxy) noexcept;
 
 }  // namespace kestrimor::python

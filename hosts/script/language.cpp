@@ -1,29 +1,43 @@
 #include "hosts/script/language.h"
 
+#include <algorithm>
+
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/collections/List.h"
+#include "quor/core/callable/closure.h"
+
 namespace kestrimor::script {
 
-void define_language(char const* name, char const* base, std::span<Member const> methods,
-                     Quor_InvokableCallback can_evaluate) {
-    Member const properties[] = {{"canEvaluate", can_evaluate}};
-    define_class({.name = name,
-                  .bases = {{.cls = Ref::share(find(base)), .methods = methods, .properties = properties}},
-                  .independent = true});
+Any new_map(Pairs const& pairs) {
+    bool const by_name =
+        std::ranges::all_of(pairs, [](auto const& pair) { return pair.first.is(internal::object_kind::string); });
+    HashMap_Generic const map =
+        by_name ? HashMap_Generic(HashMap<String, Any>()) : HashMap_Generic(HashMap<I_Immutable, Any>());
+    for (auto const& [key, value] : pairs) map.set(convert_to<I_Immutable>(key).unwrap(), value).unwrap();
+    return map;
 }
 
-Request::Request(Quor_Object* arguments) : code(checked(Quor_Sequence_At(arguments, 0))) {
-    Ref const scope(Quor_Sequence_AtOr(arguments, 1, Quor_NONE()));
-    has_scope = !Quor_None_Check(scope);
-    if (!has_scope) return;
-
-    locals = pairs_of(property(scope, "locals"));
-    globals = pairs_of(property(scope, "globals"));
-    out_locals = property(scope, "outLocals");
-    if (Ref const self = property(scope, "self"); !Quor_None_Check(self))
-        globals.emplace_back(new_string("self"), self);
+Pairs pairs_of(Any const& map) {
+    Pairs pairs;
+    if (auto const iterable = I_Map_Generic::cast(map))
+        for (Any const& item : iterable.collect().unwrap().copyItems()) {
+            auto const pair = I_Sequence_Generic::cast(item);
+            pairs.emplace_back(pair.at(0), pair.at(1));
+        }
+    return pairs;
 }
 
-void Request::store_locals(Pairs const& variables) const {
-    for (auto const& [name, value] : variables) call_method(out_locals, "set", {name, value});
+Variables::Variables(Option<EvaluationScope> const& scope) {
+    if (!scope) return;
+    EvaluationScope const given = scope.unwrap();
+    locals = pairs_of(given.locals());
+    globals = pairs_of(given.globals());
+    out_locals_ = given.outLocals();
+    if (Any const self = given.self(); !is_none(self)) globals.emplace_back(String("self"), self);
+}
+
+void Variables::store_locals(Pairs const& variables) const {
+    for (auto const& [name, value] : variables) I_MutableMap_Generic::cast(out_locals_).set(name, value).unwrap();
 }
 
 }  // namespace kestrimor::script

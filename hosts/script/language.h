@@ -1,38 +1,44 @@
 #pragma once
 
-#include "hosts/script/class_definition.h"
+#include <utility>
+#include <vector>
+
+#include "quor/builtins/lazy/EvaluationScope.h"
+#include "quor/core/class/builders/class_builder.h"
 
 namespace kestrimor::script {
 
-/// Defines a class that derives from the language class `base`, which makes the first such class its implementation.
-void define_language(char const* name, char const* base, std::span<Member const> methods,
-                     Quor_InvokableCallback can_evaluate);
+using namespace quor;
 
-/// The arguments of an evaluation: the code, and what its scope holds, if it has one.
-struct Request {
-    explicit Request(Quor_Object* arguments);
+/// Names and values, or the entries of any other map.
+using Pairs = std::vector<std::pair<Any, Any>>;
 
-    /// Hands the variables that the code left to the scope, which has asked for them.
+/// A new map. Its key type is String if all the keys are, so that it fits the parameters that take names.
+Any new_map(Pairs const& pairs);
+
+Pairs pairs_of(Any const& map);
+
+/// What the scope of an evaluation gives the code and takes from it. None gives and takes nothing.
+class Variables {
+public:
+    explicit Variables(Option<EvaluationScope> const& scope);
+
+    /// Hands over the variables that the code left.
     void store_locals(Pairs const& variables) const;
-    bool wants_locals() const noexcept { return !Quor_None_Check(out_locals); }
+    bool wants_locals() const noexcept { return static_cast<bool>(out_locals_); }
 
-    Ref code;
-    bool has_scope = false;
     Pairs locals;
     /// The scope's `self` is among them.
     Pairs globals;
-    Ref out_locals;
+
+private:
+    Any out_locals_;
 };
 
-/// For a C entry point: whether `action` succeeds. Its failure is left in the last-error slot.
-bool succeeds(auto const& action) {
-    Ref const outcome(callback_result([&] {
-        action();
-        return Ref();
-    }));
-    // Reading an Error is what stores it.
-    Quor_Boolean_Value(outcome);
-    return !outcome;
+/// Declares that `Function`, which gets the code and a scope or None, evaluates `Language` in place of the method.
+template <class Language, auto Function>
+void define_evaluation(internal::class_builder& host, char const* method) {
+    host.method<Function>(method).independent().defaults(None()).template overrides<Language>();
 }
 
 }  // namespace kestrimor::script

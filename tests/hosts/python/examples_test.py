@@ -29,8 +29,6 @@ FAULTY = {
     # These take `length` for `__len__`: a string has no such property, and an array's counts its bytes.
     "'NoneType' object has no attribute": ("quor.Property.getter", "quor.Property.importance"),
     "'length' is read-only": ("kestrimor.ValueArray.__len__", "kestrimor.ValueArray.set"),
-    # This one lacks an import.
-    "name 'random' is not defined": ("quor.Cached",),
     # These never create their database.
     "the database is not open": (
         "kestrimor.Database.compact",
@@ -81,11 +79,11 @@ def python_example(declaration):
 
 
 def failure_of(example):
-    """The text of the Error that the example ends in, or None."""
+    """The text of the exception that the example ends in, or None."""
     with tempfile.TemporaryDirectory() as folder, contextlib.chdir(folder):
         try:
             quor.find_language("Python").evaluateInSandbox(example)
-        except QuorError as error:
+        except Exception as error:
             return str(error)
     return None
 

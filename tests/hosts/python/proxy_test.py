@@ -1,12 +1,17 @@
 """What a script sees of the runtime. Run it with kestrimor_python."""
 
+import contextlib
 import datetime
 import faulthandler
+import io
+import queue
 import threading
 import time
+import traceback
 import unittest
 import weakref
 
+import kestrimor
 import quor
 
 
@@ -26,12 +31,14 @@ class Values(unittest.TestCase):
         cycle = []
         cycle.append(cycle)
         for value, refusal in ((2**64, OverflowError), (-2**63 - 1, OverflowError), (object(), TypeError),
-                               (cycle, RecursionError)):
+                               ([lambda: 1, object()], TypeError), (cycle, RecursionError)):
             self.assertRaises(refusal, quor.display, value)
 
-    def test_a_datetime_keeps_its_fraction_and_its_offset(self):
-        moment = datetime.datetime.fromisoformat("2000-12-31T23:59:58.123456-02:30")
-        self.assertEqual(datetime.datetime.fromisoformat(new_list(moment)[0].toISOString()), moment)
+    def test_dates_and_times_keep_their_fraction_and_their_offset(self):
+        for text in ("2000-12-31", "2000-12-31T23:59:58.123456-02:30", "2000-12-31T23:59:58", "23:59:58.5", "23:59:58+01:00"):
+            read = (datetime.time if text[2] == ":" else datetime.datetime if "T" in text else datetime.date).fromisoformat
+            back = new_list(read(text))[0]
+            self.assertEqual((read(back.toISOString()), back), (read(text), read(text)))
 
     def test_a_list_serves_as_the_parameters_of_a_signature(self):
         parameters = list(quor.Signature.fromString("( a: Integer )").parameters)
@@ -62,15 +69,53 @@ class Proxies(unittest.TestCase):
         scope = quor.EvaluationScope()
         scope.self = 5
         self.assertEqual(scope.self, 5)
-        self.assertIsNone(quor.EvaluationScope.currentScope)
         self.assertFalse(hasattr(scope, "missing"))
+        quor.EvaluationScope.currentScope = scope
+        self.assertEqual(quor.EvaluationScope.currentScope, scope)
+        quor.EvaluationScope.currentScope = None
+        self.assertIsNone(quor.EvaluationScope.currentScope)
 
     def test_a_class_gives_the_getter_of_a_property_of_its_instances(self):
         self.assertEqual([quor.ByteArray.isValidUtf8(text) for text in (b"a", b"\xff")], [True, False])
 
-    def test_a_lazy_value_has_its_own_members_and_those_of_its_result(self):
-        lazy = quor.Lazy(lambda: quor.Ordering.LESS)
-        self.assertEqual([lazy.name, lazy.evaluated, lazy.map(int)], ["LESS", True, -1])
+    def test_a_lazy_value_is_evaluated_when_its_result_is_needed(self):
+        for make in (quor.Lazy, quor.Cached, quor.Computed(quor.Any)):
+            lazy = make(lambda: quor.Ordering.LESS)
+            self.assertIn("evaluated", dir(lazy))
+            self.assertFalse(lazy.evaluated)
+            self.assertEqual([lazy.name, lazy.evaluated, lazy.map(int)], ["LESS", True, -1])
+
+    def test_members_can_be_listed_and_carry_their_names_and_documentation(self):
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        for owner in (database, kestrimor.Database):
+            self.assertLessEqual({"sqlSelect", "tableCount"}, set(dir(owner)))
+            self.assertIn("SELECT", owner.sqlSelect.__doc__)
+            self.assertEqual(owner.sqlSelect.__name__, "sqlSelect")
+            self.assertIn("work with a database", owner.__doc__)
+        self.assertIn("Database", dir(kestrimor))
+        self.assertEqual([kestrimor.__name__, kestrimor.Database.__name__], ["kestrimor", "Database"])
+        self.assertRaises(AttributeError, lambda: database.__name__)
+
+    def test_help_shows_the_documentation_of_the_library(self):
+        for subject, expected in ((kestrimor, "class kestrimor.Database("), (kestrimor.Database, "def sqlSelect(self"),
+                                  (kestrimor.Database.sqlSelect, "Executes SQL SELECT"), (len, "number of items")):
+            with contextlib.redirect_stdout(io.StringIO()) as shown:
+                help(subject)
+            self.assertIn(expected, shown.getvalue())
+
+    def test_arguments_can_be_given_by_name(self):
+        database = kestrimor.Database(type=kestrimor.STORAGE_TYPE.RAM)
+        database.create()
+        query = "SELECT ? AS n"
+        for rows in (database.sqlSelect(query, bindings=[1]), database.sqlSelect(bindings=[1], query=query)):
+            self.assertEqual([row["n"] for row in rows], [1])
+        with self.assertRaisesRegex(TypeError, "sqlSelect"):
+            database.sqlSelect(query, binding=[1])
+        with self.assertRaises(TypeError):
+            database.sqlSelect(query, query=query)
+
+        overloaded = quor.Multimethod.make(lambda a: a, lambda a, b: a - b)
+        self.assertEqual(overloaded(5, b=3), 2)
 
     def test_an_error_is_an_exception_that_holds_it(self):
         with self.assertRaisesRegex(QuorError, "Index out of range: 3.") as caught:
@@ -109,9 +154,29 @@ class Functions(unittest.TestCase):
         self.assertEqual((instance.twice(4), instance.paired(1)), (8, (instance, 1)))
         self.assertRaisesRegex(QuorError, "anonymous", quor.defclass, ["Nameless", [methods_entry, lambda: 1]])
 
-    def test_a_failure_crosses_the_runtime(self):
-        self.assertRaisesRegex(QuorError, "^ZeroDivisionError: division by zero$", new_list(lambda: 1 / 0)[0])
+    def test_an_exception_crosses_the_runtime_with_its_traceback(self):
+        def divide():
+            return 1 / 0
+
+        for call in (new_list(divide)[0], quor.Lazy(divide).evaluate):
+            try:
+                call()
+            except ZeroDivisionError as error:
+                self.assertEqual(traceback.extract_tb(error.__traceback__)[-1].line, "return 1 / 0")
+            else:
+                self.fail("nothing was raised")
         self.assertRaisesRegex(QuorError, "^Index out of range: 0.$", new_list(lambda: new_list()[0])[0])
+
+    def test_equal_functions_are_one_callable(self):
+        class Listener:
+            def hear(self, *arguments):
+                pass
+
+        listener, signal, items = Listener(), quor.Signal(), new_list()
+        signal.connect(listener.hear)
+        quor.watch(items, listener.hear)
+        self.assertEqual([signal.disconnect(Listener().hear), signal.disconnect(listener.hear)], [False, True])
+        self.assertTrue(quor.unwatch(items, listener.hear))
 
     def test_a_function_is_one_callable_and_is_released_with_it(self):
         heard = []
@@ -126,9 +191,9 @@ class Functions(unittest.TestCase):
         self.assertEqual((len(heard), alive()), (1, None))
 
     def test_a_thread_of_the_runtime_can_call_a_function(self):
-        done = threading.Event()
-        quor.Lazy(lambda: 1).evaluateAsync(lambda value: done.set())
-        self.assertTrue(done.wait(10))
+        threads = queue.Queue()
+        quor.Lazy(threading.get_ident).evaluateAsync(threads.put)
+        self.assertNotEqual(threads.get(timeout=10), threading.get_ident())
 
     def test_a_value_crosses_while_a_validator_waits_for_the_interpreter(self):
         faulthandler.dump_traceback_later(60, exit=True)

@@ -35,8 +35,10 @@ protected:
             ours = watchers_notifier(this);
             theirs = watchers_notifier(&other);
         }
-        ours.notify_unsafe(MessageId::RESET, Any());
-        theirs.notify_unsafe(MessageId::RESET, Any());
+        ours.outdate_dependents(MessageId::RESET);
+        theirs.outdate_dependents(MessageId::RESET);
+        ours.call_watchers(MessageId::RESET, Any());
+        theirs.call_watchers(MessageId::RESET, Any());
     }
 
 private:

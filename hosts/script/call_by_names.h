@@ -1,0 +1,17 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "quor/builtins/collections/HashMap.h"
+
+namespace kestrimor::script {
+
+using namespace quor;
+
+/// Calls with arguments by position, which come first, and others by the names of their parameters. Of several
+/// overloads it calls the first that takes them. Nothing if there is none with parameters of these names.
+std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<Any const> positional,
+                                 HashMap<String, Any> const& named);
+
+}  // namespace kestrimor::script

@@ -1,0 +1,123 @@
+#include "hosts/script/members.h"
+
+#include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/members/methods.h"
+#include "quor/builtins/members/properties.h"
+#include "quor/core/class/Class.h"
+#include "quor/core/class/Property.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/inspection/reflection.h"
+
+namespace kestrimor::script {
+namespace {
+
+struct MemberName {
+    explicit MemberName(std::string_view name) : property(name.data(), name.size()), method(name.data(), name.size()) {}
+
+    meta_property_untyped property;
+    meta_method_untyped method;
+};
+
+bool takes_instance(I_Callable_Generic const& getter) { return !getter.isIndependent() && getter.parameterCount() > 0; }
+
+/// Plain lookup on a class sees only what every class has, not what this one defines. A property of the instances
+/// gives its getter, which takes the instance as a method does.
+std::optional<Any> class_member(Class_Generic const& cls, MemberName const& name) {
+    if (auto const method = cls.definedMethod(name.method)) return method;
+    auto const property = cls.definedProperty(name.property);
+    if (!property) return std::nullopt;
+    I_Callable_Generic const getter = property.unwrap().getter();
+    return takes_instance(getter) ? Any(getter) : property.unwrap().getValue(cls);
+}
+
+/// The setter of a property that belongs to the class itself and not to its instances; else an empty handle.
+I_Callable_Generic class_setter(Class_Generic const& cls, MemberName const& name) {
+    auto const property = cls.definedProperty(name.property);
+    bool const is_own = property && !takes_instance(property.unwrap().getter());
+    return internal::as_handle<I_Callable_Generic>(is_own ? Any(property.unwrap().setter()) : Any());
+}
+
+/// Plain lookup on a lazy value evaluates it, and sees only the members of its result.
+std::optional<Any> lazy_member(Any const& lazy, MemberName const& name) {
+    if (auto const value = try_raw_property_value_of(lazy, name.property)) return value;
+    if (auto const method = raw_method_of(lazy, name.method)) return method.unwrap().bindInstance(lazy);
+    return std::nullopt;
+}
+
+std::optional<Any> find_member(Any const& object, MemberName const& name) {
+    if (object.is(internal::object_kind::computed))
+        if (auto found = lazy_member(object, name)) return found;
+    if (property_of(object, name.property)) return object.propertyValue(name.property);
+    if (auto const method = object.boundMethod(name.method)) return method;
+    if (auto const cls = Class_Generic::cast(object))
+        if (auto found = class_member(cls, name)) return found;
+
+    // A class may answer for properties that it does not declare.
+    Any const value = object.propertyValue(name.property);
+    return internal::is_error_result(value) ? std::nullopt : std::optional(value);
+}
+
+template <class Member>
+void add_names(std::set<std::string>& names, HashMap<String, Member> const& members) {
+    for (auto const& [name, member] : members.copyPairs())
+        if (std::string text = String::cast(name).toStdString(); text[0] != '_' && text[0] != '@') names.insert(text);
+}
+
+void add_names_of_instances(std::set<std::string>& names, Class_Generic const& cls) {
+    add_names(names, cls.definedMethods());
+    add_names(names, cls.definedProperties());
+}
+
+}  // namespace
+
+Any checked(Any value) {
+    if (internal::is_error_result(value)) throw internal::as_handle<Error>(std::move(value));
+    return value;
+}
+
+std::optional<Any> member(Any const& object, std::string_view name) {
+    auto found = find_member(object, MemberName(name));
+    if (found) checked(*found);
+    return found;
+}
+
+void set_member(Any const& object, std::string_view name, Any const& value) {
+    MemberName const key(name);
+    if (auto const cls = Class_Generic::cast(object); cls && !property_of(cls, key.property))
+        if (auto const setter = class_setter(cls, key)) {
+            checked(setter.callOn(cls, value));
+            return;
+        }
+    checked(set_property_value(object, key.property, value));
+}
+
+std::set<std::string> member_names(Any const& object) {
+    std::set<std::string> names;
+    if (object.is(internal::object_kind::class_)) add_names_of_instances(names, Class_Generic::cast(object));
+    for (internal::prototype_walk link(object, internal::prototype_walk::unwrapping::none); link; link.next()) {
+        add_names_of_instances(names, raw_class_of(*link));
+        add_names(names, raw_own_methods_of(*link));
+        add_names(names, raw_own_properties_of(*link));
+    }
+    return names;
+}
+
+String documentation_of(Any const& object) {
+    auto const documented = I_HasDoc::cast(object);
+    String const own = documented ? documented.doc() : String();
+    return own.isEmpty() ? raw_class_of(object).doc() : own;
+}
+
+Any item_of(Any const& object, Any const& key) {
+    bool const is_index = key.is(internal::object_kind::integer);
+    if (is_index)
+        if (auto const sequence = I_Sequence_Generic::cast(object))
+            return checked(sequence.at(Integer::cast(key).value()));
+    if (auto const map = I_Map_Generic::cast(object)) return checked(map.get(key));
+
+    // A class needs only the method to be indexed.
+    bool const has_positions = is_index && method_of(object, I_Sequence_Generic::$at);
+    return checked((has_positions ? I_Sequence_Generic::$at : I_Map_Generic::$get)(object, key));
+}
+
+}  // namespace kestrimor::script

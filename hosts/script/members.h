@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "quor/core/text/String.h"
+
+// The members of any value as a script names them. A class has its own members and also those that it gives its
+// instances. A lazy value has its own and those of its result, for which it is evaluated.
+
+namespace kestrimor::script {
+
+using namespace quor;
+
+/// The value, which is thrown if it is an Error. A lazy one stays lazy.
+Any checked(Any value);
+
+/// The value of the property, or the method bound to the object; nothing when there is neither.
+std::optional<Any> member(Any const& object, std::string_view name);
+
+/// Assigns the property, or throws the Error.
+void set_member(Any const& object, std::string_view name, Any const& value);
+
+/// The public names that `member` knows. A lazy value is not evaluated for them.
+std::set<std::string> member_names(Any const& object);
+
+/// The text that the library has for the value, or else for its class.
+String documentation_of(Any const& object);
+
+/// The item under an index of a sequence, or under a key.
+Any item_of(Any const& object, Any const& key);
+
+}  // namespace kestrimor::script
