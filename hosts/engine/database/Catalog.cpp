@@ -1,6 +1,7 @@
 #include "hosts/engine/database/Catalog.h"
 
-#include <algorithm>
+#include <map>
+#include <set>
 
 #include "hosts/engine/database/HiddenNames.h"
 
@@ -11,13 +12,12 @@ using namespace qmx;
 
 constexpr char const* kSchemas[] = {"main", "temp"};
 
-/// The key's own name, or else one made of its table and columns; numbered where that is taken.
-std::string LinkName(TableShape const& child, ForeignKey const& key, std::vector<smart_ptr<Link>> const& named) {
+/// The key's own name, or else one made of its table and columns; numbered where that is taken. Takes the name.
+std::string LinkName(TableShape const& child, ForeignKey const& key, std::set<std::string, NameOrder>& taken) {
     std::string const wanted =
         key.name.empty() ? child.name + '_' + Joined(key.columns, "_", std::identity()) : key.name;
     std::string name = wanted;
-    auto const hasName = [&](smart_ptr<Link> const& link) { return SameName(link->Name(), name); };
-    for (int number = 2; std::ranges::any_of(named, hasName); ++number) name = wanted + '_' + std::to_string(number);
+    for (int number = 2; !taken.insert(name).second; ++number) name = wanted + '_' + std::to_string(number);
     return name;
 }
 
@@ -33,7 +33,11 @@ void Catalog::Update(Connection& connection) {
     ReadLinks();
     ReadStores(connection);
     ReadTypes(connection);
-    for (Table& table : tables.All()) table.Collect(*this);
+    std::map<int, std::vector<smart_ptr<Link>>> linksOfTables;
+    for (Link& link : links.All()) {
+        for (int const table : link.TableIds()) linksOfTables[table].emplace_back(&link);
+    }
+    for (Table& table : tables.All()) table.Collect(linksOfTables[table.get_Id()], *this);
     // A rollback could bring dropped tables back.
     if (!connection.HasUncommittedSchema()) Sweep();
     mGeneration = generation;
@@ -103,19 +107,27 @@ void Catalog::ReadTables(Connection& connection) {
 }
 
 void Catalog::ReadLinks() {
+    std::map<std::string, Table const*, NameOrder> tablesByName;
+    for (Table const& table : tables.All()) tablesByName.emplace(table.Shape().Sql(), &table);
+    std::map<std::string_view, Link*, NameOrder> known;
+    for (Link& link : links.All()) known.emplace(link.Name(), &link);
+
+    std::set<std::string, NameOrder> taken;
     std::vector<smart_ptr<Link>> found;
     for (Table const& child : tables.All()) {
         TableShape const& shape = child.Shape();
         for (ForeignKey const& key : shape.foreignKeys) {
             // SQLite takes keys that refer to nothing, and complains only when they are used.
-            Table const* parent = tables.FindIf([&](Table const& table) { return table.Is(shape.schema, key.parent); });
-            if (!parent) continue;
+            auto const place = tablesByName.find(shape.schema + '.' + Quoted(key.parent));
+            if (place == tablesByName.end()) continue;
+            Table const* const parent = place->second;
             LinkDefinition definition{parent->get_Id(), child.get_Id(), key};
             if (key.parentColumns.empty()) definition.key.parentColumns = parent->Shape().primaryKey;
             if (definition.key.parentColumns.size() != key.columns.size()) continue;
 
-            std::string name = LinkName(shape, key, found);
-            smart_ptr<Link> link = links.Named(name);
+            std::string name = LinkName(shape, key, taken);
+            auto const old = known.find(name);
+            smart_ptr<Link> link = old != known.end() ? old->second : nullptr;
             if (!link) link = links.Make(mDatabase, NewId(child.get_IsTemporary()), std::move(name));
             link->Redefine(std::move(definition));
             found.push_back(link);

@@ -24,9 +24,8 @@ void Field::Redefine(Column column) {
 
 unsigned Field::ValueTypeFor(CellView const& cell) const {
     if (!HoldsNull(cell)) return TypeOf(cell);
-    if (mDeclaredType != kTypeVariant) return mDeclaredType;
     // Text takes what any setter gives it.
-    return mValue ? mValue->get_Type() : kTypeText;
+    return mDeclaredType != kTypeVariant ? mDeclaredType : kTypeText;
 }
 
 smart_ptr<I_Value> Field::NewValueOf(CellView const& cell) const {

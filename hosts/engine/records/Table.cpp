@@ -114,8 +114,8 @@ void Table::SetListed(bool listed) {
     mStores.Assign({});
 }
 
-void Table::Collect(Catalog const& catalog) {
-    mLinks.Assign(catalog.links.Where([&](engine::Link const& link) { return link.Touches(get_Id()); }));
+void Table::Collect(std::vector<smart_ptr<engine::Link>> const& links, Catalog const& catalog) {
+    mLinks.Assign(links);
     mStores.Assign(catalog.stores.Where([&](KeyValueStore const& store) { return store.BelongsTo(AsOwner()); }));
 }
 

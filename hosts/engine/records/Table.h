@@ -27,8 +27,8 @@ public:
     void Reshape(TableShape shape);
     /// A table that is no longer listed has no links and key-value stores either.
     void SetListed(bool listed);
-    /// Picks this table's links and key-value stores.
-    void Collect(Catalog const& catalog);
+    /// Takes this table's links, and picks its key-value stores.
+    void Collect(std::vector<smart_ptr<engine::Link>> const& links, Catalog const& catalog);
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;

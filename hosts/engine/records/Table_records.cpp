@@ -21,6 +21,7 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 }  // namespace
 
 std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
+    Lock const lock = LockedAndCurrent();
     Access const connection = Use();
     std::string const rowid = mShape.Rowid();
     std::string sql = "SELECT " + rowid;

@@ -1,5 +1,6 @@
 #include "hosts/engine/schema/KeyValueStore.h"
 
+#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
@@ -18,12 +19,15 @@ std::string StoresTable(std::string const& schema) { return schema + '.' + kStor
 
 smart_ptr<I_Value> Converted(smart_ptr<I_Value> const& member, unsigned type) {
     if (member->get_Type() == type || member->get_IsNull()) return member;
-    if (!get_Convertor(member->get_Type(), type)) Fail("the key does not fit the store's key structure");
-    smart_ptr<I_Value> converted = ConvertValue(*member, type);
-    // Two different keys must not become one: a text that is no number would be 0.
-    if (CellOf(ConvertValue(*converted, member->get_Type()).get()) != CellOf(member.get()))
-        Fail("the key does not fit the store's key structure");
-    return converted;
+    try {
+        smart_ptr<I_Value> converted = get_Convertor(member->get_Type(), type) ? ConvertValue(*member, type) : nullptr;
+        // Two different keys must not become one: a text that is no number would be 0.
+        if (converted && CellOf(ConvertValue(*converted, member->get_Type()).get()) == CellOf(member.get()))
+            return converted;
+    } catch (xValueError const&) {
+        // A text that is no date.
+    }
+    Fail("the key does not fit the store's key structure");
 }
 
 smart_ptr<I_Value> Shaped(smart_ptr<I_Value> const& key, std::vector<unsigned> const& structure) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "hosts/engine/database/SchemaObject.h"
 #include "hosts/engine/schema/KeyValueStore.h"
 #include "hosts/engine/sqlite/TableShape.h"
@@ -29,7 +31,8 @@ public:
     Link(Database& database, int id, std::string name) : SchemaStorage(database, id, std::move(name)) {}
 
     void Redefine(LinkDefinition definition) { mDefinition = std::move(definition); }
-    bool Touches(int tableId) const { return tableId == mDefinition.parentId || tableId == mDefinition.childId; }
+    /// One, when a table refers to itself.
+    std::set<int> TableIds() const { return {mDefinition.parentId, mDefinition.childId}; }
 
     // Definition
 

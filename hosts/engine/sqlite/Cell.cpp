@@ -87,4 +87,9 @@ bool SameName(std::string_view one, std::string_view other) {
            (one.empty() || sqlite3_strnicmp(one.data(), other.data(), static_cast<int>(one.size())) == 0);
 }
 
+bool NameOrder::operator()(std::string_view one, std::string_view other) const {
+    if (one.size() != other.size()) return one.size() < other.size();
+    return !one.empty() && sqlite3_strnicmp(one.data(), other.data(), static_cast<int>(one.size())) < 0;
+}
+
 }  // namespace kestrimor::engine

@@ -48,6 +48,12 @@ std::string Quoted(std::string_view name);
 /// Whether SQLite takes the two for one name.
 bool SameName(std::string_view one, std::string_view other);
 
+/// Sorts names, with those that SQLite takes for one as equals.
+struct NameOrder {
+    using is_transparent = void;
+    bool operator()(std::string_view one, std::string_view other) const;
+};
+
 /// The texts that `spell` makes of the items, with `separator` between them.
 template <class Items, class Spell>
 std::string Joined(Items const& items, std::string_view separator, Spell spell) {

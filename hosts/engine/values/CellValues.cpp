@@ -1,6 +1,7 @@
 #include "hosts/engine/values/CellValues.h"
 
 #include <array>
+#include <charconv>
 #include <climits>
 #include <cstdio>
 
@@ -60,7 +61,12 @@ void StoreText(std::string_view text, I_Value& value) {
     value.put_String(units, units + length);
 }
 
-/// Takes dates and times in the form that SQL gets, whatever their own format.
+std::string AllDigits(double number) {
+    std::array<char, 32> text;
+    return {text.data(), std::to_chars(text.begin(), text.end(), number).ptr};
+}
+
+/// Takes dates and times in the form that SQL gets, whatever their own format, and numbers with all their digits.
 class SqlText final : public Value_text_null {
 public:
     SqlText() : Value_text_null(nullptr) {}
@@ -71,6 +77,7 @@ protected:
             case VALUE_CATEGORY::Date:
             case VALUE_CATEGORY::Time:
             case VALUE_CATEGORY::DateTime: put_String(FromUtf8(TextOf(CellOf(&source)))); return true;
+            case VALUE_CATEGORY::Real: put_String(FromUtf8(AllDigits(source.get_Double()))); return true;
             default: return Value_text_null::AssignDatum(source);
         }
     }

@@ -120,7 +120,7 @@ TEST_F(CursorBinding, PermissionsChangesAndRefusedMovesAreTheEngines) {
     EXPECT_FALSE(call(updatable, "dropRecord"));
     EXPECT_EQ(fake->drops, 1);
     EXPECT_THAT(error_of(call(updatable, "at", 0)), HasSubstr("Index out of range"));
-    for (char const* search : {"count", "indexOf", "lastIndexOf"})
+    for (char const* search : {"contains", "count", "indexOf", "lastIndexOf"})
         EXPECT_THAT(error_of(call(updatable, search, 1)), HasSubstr("Index out of range")) << search;
 }
 

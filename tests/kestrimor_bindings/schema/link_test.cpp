@@ -80,19 +80,19 @@ TEST_F(LinkBinding, UnlinkingTakesTwoKeysOrARecordOfATable) {
 }
 
 TEST_F(LinkBinding, ArgumentsDefaultsAndEnumerationsReachTheEngineByNumber) {
-    auto const fake = qmx::make_smart<RecordingLink>(dynamic_cast<engine::Database&>(*db.base), 9, "fake");
-    kestrimor::Link const recorded(fake);
+    RecordingLink fake(dynamic_cast<engine::Database&>(*db.base), 9, "fake");
+    kestrimor::Link const recorded(&fake);
     call(recorded, "deleteLinkedRecords", 7, parent);
     call(recorded, "updateLinkedRecords", 8, child, true, "FromChildToParent");
     recorded.setPropertyValue("owner", parent);
-    EXPECT_THAT(fake->calls, ElementsAre("delete parent 7 0 0", "update child 8 1 1", "owner parent"));
+    EXPECT_THAT(fake.calls, ElementsAre("delete parent 7 0 0", "update child 8 1 1", "owner parent"));
 
     for (auto const& [given, read] : {std::pair{"restrict", "'NoAction'"}, {"NoCascade", "'SetNull'"}}) {
         recorded.setPropertyValue("onDelete", given);
         EXPECT_EQ(shown(recorded.propertyValue("onDelete").propertyValue("name")), read);
     }
     EXPECT_TRUE(Error::cast(recorded.setPropertyValue("onDelete", "Shrug")));
-    EXPECT_EQ(fake->rule, qmx::kOnDelete_SetNull);
+    EXPECT_EQ(fake.rule, qmx::kOnDelete_SetNull);
     EXPECT_EQ(kestrimor::LINK_KIND::cast(recorded.propertyValue("kind")).value(), 6);
 }
 

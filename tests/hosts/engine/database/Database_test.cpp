@@ -96,8 +96,13 @@ TEST(Database, FollowsSchemaChangesOfSqlRollbacksAndOtherConnections) {
 
     auto const other = TestDatabase::At(folder / "db");
     other->open();
-    other.Run("ALTER TABLE t ADD c");
-    EXPECT_TRUE(table->Field("c"));
+    other.Run("ALTER TABLE t ADD c; INSERT INTO t (c) VALUES (7)");
+    EXPECT_TRUE(table->FirstRecord());
+    EXPECT_EQ(table->Field("c")->get_Value()->get_Long(), 7);
+    other.Run("ALTER TABLE t DROP c");
+    EXPECT_TRUE(table->FirstRecord());
+    other.Run("ALTER TABLE t ADD d");
+    EXPECT_TRUE(table->Field("d"));
     other.Run("DROP TABLE t");
     EXPECT_EQ(db->tableCount(), 1u);
     db.Run("CREATE TABLE t (a)");

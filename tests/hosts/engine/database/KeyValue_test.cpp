@@ -93,6 +93,8 @@ TEST(KeyValue, ConvertsKeysToItsStructure) {
     EXPECT_EQ(TextOf(numbered->Get(Long("-7"))), "1");
     for (char const* text : {"anna", "", "07", "7 ", "99999999999999999999"})
         EXPECT_THAT([&] { numbered->Upsert(text, Long("2")); }, FailsWith("key structure")) << text;
+    auto const dated = db->createKeyValue("dated", "Date", 0);
+    EXPECT_THAT([&] { dated->Upsert("anna", Long("2")); }, FailsWith("key structure"));
     EXPECT_THAT([&] { db->createKeyValue("other", "Lung", 0); }, FailsWith("no such type: Lung"));
 }
 

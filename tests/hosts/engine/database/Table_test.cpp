@@ -98,6 +98,19 @@ TEST(Table, StoresWhatItsFieldsShow) {
     EXPECT_EQ(TextOf(name->get_Value()), "2024-02-03 04:05:06");
 }
 
+TEST(Table, TakesAnyDatumInABlankFieldWithoutAFixedType) {
+    TestDatabase const db("CREATE TABLE t (a DECIMAL); INSERT INTO t VALUES (5)");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    EXPECT_EQ(table->Field(1)->get_Value()->get_Long(), 5);
+    for (auto const& value : {ValueOf(kTypeText, "hello"), ValueOf(kTypeDouble, "123456789012.125")}) {
+        table->SetBlank(kAccess_ForAdd);
+        table->Field(1)->get_Value(kAccess_ForAdd)->Assign(*value);
+        table->AddRecord();
+    }
+    EXPECT_EQ(db.Rows("SELECT CAST(a AS TEXT) FROM t"), "5;hello;123456789012.125");
+}
+
 TEST(Table, DeletesExactlyTheSelection) {
     auto const table = TestDatabase(kPeople)->table("people");
     table->DeleteAllRecords(Selection({}));
