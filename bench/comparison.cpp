@@ -1,7 +1,11 @@
 #include "bench/comparison.h"
 
+#include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <map>
+#include <string_view>
+#include <thread>
 #include <vector>
 
 namespace bench {
@@ -10,6 +14,8 @@ namespace {
 struct Case {
     std::string name;
     double wanted_ratio;
+    Body ours;
+    Body peer;
 };
 
 std::vector<Case>& cases() {
@@ -17,8 +23,15 @@ std::vector<Case>& cases() {
     return all;
 }
 
+std::vector<Case>& threaded_cases() {
+    static std::vector<Case> all;
+    return all;
+}
+
 class RatioReporter : public benchmark::BenchmarkReporter {
 public:
+    explicit RatioReporter(std::vector<Case> const& cases) : cases_(cases) {}
+
     bool ReportContext(Context const&) override { return true; }
 
     void ReportRuns(std::vector<Run> const& runs) override {
@@ -33,7 +46,7 @@ public:
     }
 
     void Finalize() override {
-        for (auto const& [name, wanted_ratio] : cases()) {
+        for (auto const& [name, wanted_ratio, our_body, peer_body] : cases_) {
             auto const ours = medians_.find(name + "/ours");
             auto const peer = medians_.find(name + "/peer");
             if (ours == medians_.end() || peer == medians_.end()) continue;
@@ -45,24 +58,36 @@ public:
     bool failed() const { return failed_; }
 
 private:
+    std::vector<Case> const& cases_;
     std::map<std::string, double> medians_;
     bool failed_ = false;
 };
 
 }  // namespace
 
-Comparison::Comparison(std::string const& name, double wanted_ratio, Body ours, Body peer) {
-    cases().push_back({name, wanted_ratio});
-    for (auto [side, body] : {std::pair{"/ours", ours}, std::pair{"/peer", peer}})
-        benchmark::RegisterBenchmark((name + side).c_str(), body)->Repetitions(11)->MinTime(0.1);
+Comparison::Comparison(std::string const& name, double wanted_ratio, Body ours, Body peer, Threaded threaded) {
+    cases().push_back({name, wanted_ratio, ours, peer});
+    if (threaded.wanted_ratio > 0)
+        threaded_cases().push_back(
+            {name + "+thread", threaded.wanted_ratio, ours, threaded.peer ? threaded.peer : peer});
 }
 
 }  // namespace bench
 
 int main(int argc, char** argv) {
+    char** const end = std::remove(argv, argv + argc, std::string_view("--second_thread"));
+    bool const is_threaded = end != argv + argc;
+    argc = static_cast<int>(end - argv);
+    if (is_threaded) std::thread([] { std::this_thread::sleep_for(std::chrono::hours(1)); }).detach();
+
+    auto const& cases = is_threaded ? bench::threaded_cases() : bench::cases();
+    for (auto const& [name, wanted_ratio, ours, peer] : cases) {
+        for (auto [side, body] : {std::pair{"/ours", ours}, std::pair{"/peer", peer}})
+            benchmark::RegisterBenchmark((name + side).c_str(), body)->Repetitions(11)->MinTime(0.1);
+    }
     benchmark::Initialize(&argc, argv);
     if (benchmark::ReportUnrecognizedArguments(argc, argv)) return 2;
-    bench::RatioReporter reporter;
+    bench::RatioReporter reporter(cases);
     benchmark::RunSpecifiedBenchmarks(&reporter);
     return reporter.failed() ? 1 : 0;
 }

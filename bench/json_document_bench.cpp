@@ -42,7 +42,7 @@ void print_python(State& state) {
     for (auto _ : state) DoNotOptimize(call_json("dumps", document).get());
 }
 
-bench::Comparison const reading("json_document_read", 1.5, in_quor<read_ours>, in_python<read_python>);
-bench::Comparison const printing("json_document_print", 1.0, in_quor<print_ours>, in_python<print_python>);
+bench::Comparison const reading("json_document_read", 1.0, in_quor<read_ours>, in_python<read_python>, {1.5});
+bench::Comparison const printing("json_document_print", 1.0, in_quor<print_ours>, in_python<print_python>, {1.0});
 
 }  // namespace

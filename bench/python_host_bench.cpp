@@ -56,6 +56,6 @@ void run(State& state, char const* function) {
 
 Comparison const comparison(
     "python_row_loop", 6.0, [](State& state) { run(state, "read_ours"); },
-    [](State& state) { run(state, "read_sqlite3"); });
+    [](State& state) { run(state, "read_sqlite3"); }, {6.0});
 
 }  // namespace

@@ -1,6 +1,9 @@
 // The runtime's kernel beside CPython doing the same through its C interface.
 
+#include <memory>
+#include <mutex>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "bench/comparison.h"
@@ -138,13 +141,69 @@ void lookup_python(State& state) {
         for (python_ptr const& key : keys) DoNotOptimize(python_ptr(PyObject_GetItem(map.get(), key.get())).get());
 }
 
+// A peer that threads may share as well: standard containers of shared pointers behind a lock.
+
+using shared_text = std::shared_ptr<std::string const>;
+
+struct locked_list {
+    void append(std::shared_ptr<int64_t const> const& item) {
+        std::lock_guard const guard(mutex);
+        items.push_back(item);
+    }
+
+    std::mutex mutex;
+    std::vector<std::shared_ptr<int64_t const>> items;
+};
+
+struct locked_map {
+    explicit locked_map(std::vector<shared_text> const& keys) {
+        for (shared_text const& key : keys) set(*key, key);
+    }
+
+    void set(std::string const& key, shared_text const& value) {
+        std::lock_guard const guard(mutex);
+        entries.insert_or_assign(key, value);
+    }
+    shared_text get(std::string const& key) {
+        std::lock_guard const guard(mutex);
+        return entries.at(key);
+    }
+
+    std::mutex mutex;
+    std::unordered_map<std::string, shared_text> entries;
+};
+
+std::vector<shared_text> shared_keys() {
+    return make_keys([](char const* text) { return std::make_shared<std::string const>(text); });
+}
+
+void append_locked(State& state) {
+    auto const item = std::make_shared<int64_t const>(kLeft);
+    for (auto _ : state) {
+        auto const list = std::make_unique<locked_list>();
+        for (int i = 0; i < kItemCount; ++i) list->append(item);
+    }
+}
+
+void insert_locked(State& state) {
+    auto const keys = shared_keys();
+    for (auto _ : state) DoNotOptimize(std::make_unique<locked_map>(keys).get());
+}
+
+void lookup_locked(State& state) {
+    locked_map map(shared_keys());
+    auto const keys = shared_keys();
+    for (auto _ : state)
+        for (shared_text const& key : keys) DoNotOptimize(map.get(*key).get());
+}
+
 bench::Comparison const comparisons[] = {
-    {"native_call", 1.5, in_quor<call_ours>, in_python<call_python>},
-    {"native_call_by_name", 2.0, in_quor<call_by_name_ours>, in_python<call_by_name_python>},
-    {"integer_make_release", 2.0, in_quor<integer_ours>, in_python<integer_python>},
-    {"list_append", 3.0, in_quor<append_ours>, in_python<append_python>},
-    {"map_insert", 2.0, in_quor<insert_ours>, in_python<insert_python>},
-    {"map_lookup", 2.0, in_quor<lookup_ours>, in_python<lookup_python>},
+    {"native_call", 1.4, in_quor<call_ours>, in_python<call_python>, {1.4}},
+    {"native_call_by_name", 1.1, in_quor<call_by_name_ours>, in_python<call_by_name_python>, {1.3}},
+    {"integer_make_release", 2.0, in_quor<integer_ours>, in_python<integer_python>, {2.0}},
+    {"list_append", 1.9, in_quor<append_ours>, in_python<append_python>, {0.75, append_locked}},
+    {"map_insert", 1.2, in_quor<insert_ours>, in_python<insert_python>, {0.55, insert_locked}},
+    {"map_lookup", 1.3, in_quor<lookup_ours>, in_python<lookup_python>, {0.9, lookup_locked}},
 };
 
 }  // namespace
