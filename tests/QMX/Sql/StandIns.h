@@ -50,11 +50,12 @@ public:
     TypedField& AddField(unsigned type, kestrimor::engine::Cell const& datum) {
         auto fields = mFields.Where([](auto const&) { return true; });
         auto const id = static_cast<unsigned short>(fields.size() + 1);
-        auto const field = make_smart<TypedField>(mDatabase, *this, id, TypedField::Origin());
+        auto* const field =
+            static_cast<TypedField*>(mFields.Make<TypedField>(mDatabase, *this, id, TypedField::Origin()));
         field->Redefine({.name = "f" + std::to_string(id)});
         field->Load(kestrimor::engine::ViewOf(datum));
         field->type = type;
-        fields.push_back(field);
+        fields.emplace_back(field);
         mFields.Assign(fields);
         return *field;
     }
