@@ -2,25 +2,29 @@
 
 #include <utility>
 
+#include "hosts/javascript/function.h"
+#include "hosts/javascript/proxy.h"
+
 namespace kestrimor::javascript {
 namespace {
 
 /// The room on the stack that one level of nesting needs.
 constexpr int kSlotsPerLevel = 8;
 
-/// The interpreter's strings are CESU-8: each UTF-16 unit is encoded by itself.
-void append_cesu8(std::string& out, char16_t unit) {
-    auto const trail = [&](int shift) { out += static_cast<char>(0x80 | (unit >> shift & 0x3F)); };
+/// The interpreter's strings are CESU-8: each UTF-16 unit is encoded by itself. Returns the end of what it wrote.
+char* write_cesu8(char* out, char16_t unit) {
+    auto const trail = [&](int shift) { *out++ = static_cast<char>(0x80 | (unit >> shift & 0x3F)); };
     if (unit < 0x80) {
-        out += static_cast<char>(unit);
+        *out++ = static_cast<char>(unit);
     } else if (unit < 0x800) {
-        out += static_cast<char>(0xC0 | unit >> 6);
+        *out++ = static_cast<char>(0xC0 | unit >> 6);
         trail(0);
     } else {
-        out += static_cast<char>(0xE0 | unit >> 12);
+        *out++ = static_cast<char>(0xE0 | unit >> 12);
         trail(6);
         trail(0);
     }
+    return out;
 }
 
 void append_utf16(void* text, duk_codepoint_t point) {
@@ -50,9 +54,12 @@ void Converter::push_object(PlainValue::Object const& object) {
 }
 
 void Converter::push_data(PlainValue::Text const& text) {
-    encoded_.clear();
-    for (char16_t unit : text) append_cesu8(encoded_, unit);
-    duk_push_lstring(context_, encoded_.data(), encoded_.size());
+    constexpr int kMaxBytesPerUnit = 3;
+    auto* const start = static_cast<char*>(duk_push_fixed_buffer(context_, text.size() * kMaxBytesPerUnit));
+    char* end = start;
+    for (char16_t unit : text) end = write_cesu8(end, unit);
+    duk_push_lstring(context_, start, end - start);
+    duk_remove(context_, -2);
 }
 
 void Converter::push_data(PlainValue::Bytes const& bytes) {
@@ -67,10 +74,27 @@ void Converter::push_data(PlainValue::Array const& array) {
     }
 }
 
+void Converter::push_data(PlainValue::Moment moment) {
+    duk_get_global_string(context_, "Date");
+    duk_push_number(context_, moment.milliseconds);
+    duk_new(context_, 1);
+}
+
+void Converter::push_data(PlainValue::Live const& live) {
+    if (!push_function(context_, live.value)) push_proxy(context_, live.value, live.is_callable);
+}
+
+void Converter::push_data(PlainValue::Failure const& failure) {
+    if (failure.exception) return failure.exception->push(context_);
+    duk_push_error_object_raw(context_, DUK_ERR_ERROR, nullptr, 0, "%s", "");
+    push_data(failure.message);
+    duk_put_prop_string(context_, -2, "message");
+    push_proxy(context_, failure.error, /*is_callable=*/false);
+    duk_put_prop_string(context_, -2, "error");
+}
+
 void Converter::pop(PlainValue& out, int depth) {
-    check_depth(depth);
-    duk_require_stack(context_, kSlotsPerLevel);
-    read_top(out, depth);
+    read(out, depth);
     duk_pop(context_);
 }
 
@@ -78,20 +102,20 @@ void Converter::pop_properties(PlainValue::Object& out, Unfit unfit, int depth) 
     duk_enum(context_, -1, DUK_ENUM_OWN_PROPERTIES_ONLY);
     duk_idx_t const height = duk_get_top(context_);
     for (; duk_next(context_, -1, /*get_value=*/true); duk_set_top(context_, height)) {
-        if (duk_is_function(context_, -1)) continue;
         auto& [key, value] = out.emplace_back();
         try {
             pop(value, depth + 1);
             pop(key, depth + 1);
         } catch (UnfitValue const&) {
             if (unfit == Unfit::fails) throw;
-            out.pop_back();
         }
     }
     duk_pop_2(context_);
 }
 
-void Converter::read_top(PlainValue& out, int depth) {
+void Converter::read(PlainValue& out, int depth) {
+    check_depth(depth);
+    duk_require_stack(context_, kSlotsPerLevel);
     if (duk_is_null(context_, -1)) {
         out.data = PlainValue::Null();
     } else if (duk_is_undefined(context_, -1)) {
@@ -102,18 +126,33 @@ void Converter::read_top(PlainValue& out, int depth) {
         out.data = duk_get_number(context_, -1);
     } else if (duk_is_string(context_, -1) && !duk_is_symbol(context_, -1)) {
         read_text(out.data.emplace<PlainValue::Text>());
+    } else if (Any const* const value = value_at(context_, -1)) {
+        out.data.emplace<PlainValue::Live>().value = *value;
     } else if (duk_is_array(context_, -1)) {
         read_array(out.data.emplace<PlainValue::Array>(), depth);
     } else if (duk_is_buffer_data(context_, -1)) {
         duk_size_t size = 0;
         auto const* const data = static_cast<char const*>(duk_get_buffer_data(context_, -1, &size));
         out.data.emplace<PlainValue::Bytes>(data, data + size);
-    } else if (duk_is_object(context_, -1) && !duk_is_function(context_, -1)) {
+    } else if (duk_is_function(context_, -1)) {
+        get_callable(context_, out.data.emplace<PlainValue::Live>().value);
+    } else if (is_date()) {
+        duk_dup_top(context_);
+        out.data = PlainValue::Moment{duk_to_number(context_, -1)};
+        duk_pop(context_);
+    } else if (duk_is_object(context_, -1)) {
         duk_dup_top(context_);
         pop_properties(out.data.emplace<PlainValue::Object>(), Unfit::fails, depth);
     } else {
-        throw UnfitValue("The runtime has no value for a JavaScript function or symbol.");
+        throw UnfitValue("The runtime has no value for a JavaScript symbol.");
     }
+}
+
+bool Converter::is_date() {
+    duk_get_global_string(context_, "Date");
+    bool const result = duk_instanceof(context_, -2, -1);
+    duk_pop(context_);
+    return result;
 }
 
 void Converter::read_text(PlainValue::Text& out) {

@@ -2,17 +2,12 @@
 
 #include <duktape.h>
 
-#include <string>
-
 #include "hosts/javascript/PlainValue.h"
 
 namespace kestrimor::javascript {
 
-/// Copies plain values to and from the interpreter's stack. It never calls the runtime.
-///
-/// Use it inside a protected call, and keep it and the values outside. The interpreter fails by `longjmp`, which runs
-/// no destructor, so a value is filled in place and never held in a local variable. The converter's own failures are
-/// thrown.
+/// Moves values to and from the interpreter's stack. Use it inside an `attempt`, and keep the values outside. Its own
+/// failures are thrown.
 class Converter {
 public:
     explicit Converter(duk_context* context) noexcept : context_(context) {}
@@ -20,14 +15,16 @@ public:
     void push(PlainValue const& value);
     void push_object(PlainValue::Object const& object);
 
-    void pop(PlainValue& out, int depth = 0);
+    /// Fills in the value on top of the stack, which stays there.
+    void read(PlainValue& out, int depth = 0);
 
-    /// Those enumerable properties of the object on top of the stack that have a value in the runtime.
-    void pop_variables(PlainValue::Object& out) { pop_properties(out, Unfit::skipped, 0); }
+    /// The enumerable properties of the object on top of the stack. What has no value in the runtime gets no key, and
+    /// is for the caller to remove: that may call the runtime.
+    void pop_variables(PlainValue::Object& out) { pop_properties(out, Unfit::gets_no_key, 0); }
 
 private:
-    /// What becomes of a property that has no value in the runtime. A function is always skipped.
-    enum class Unfit : bool { fails, skipped };
+    /// What becomes of a property that has no value in the runtime.
+    enum class Unfit : bool { fails, gets_no_key };
 
     void pop_properties(PlainValue::Object& out, Unfit unfit, int depth);
 
@@ -39,13 +36,16 @@ private:
     void push_data(PlainValue::Bytes const& bytes);
     void push_data(PlainValue::Array const& array);
     void push_data(PlainValue::Object const& object) { push_object(object); }
+    void push_data(PlainValue::Moment moment);
+    void push_data(PlainValue::Live const& live);
+    void push_data(PlainValue::Failure const& failure);
 
-    void read_top(PlainValue& out, int depth);
+    void pop(PlainValue& out, int depth);
+    bool is_date();
     void read_text(PlainValue::Text& out);
     void read_array(PlainValue::Array& out, int depth);
 
     duk_context* const context_;
-    std::string encoded_;
 };
 
 }  // namespace kestrimor::javascript

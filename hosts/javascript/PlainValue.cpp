@@ -5,8 +5,9 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Undefined.h"
+#include "quor/builtins/time/DateTime.h"
 #include "quor/core/bytes/ByteArray.h"
-#include "quor/core/inspection/display.h"
+#include "quor/core/callable/closure.h"
 
 namespace kestrimor::javascript {
 using namespace quor;
@@ -16,6 +17,11 @@ namespace {
 
 constexpr int kMaxDepth = 200;
 constexpr int64_t kMaxExactInteger = int64_t{1} << 53;
+
+bool is_plain_number(Any const& value) {
+    auto const& integer = value.object<internal::object_value_integer_base>();
+    return !integer.is_enum() && !integer.is_pointer();
+}
 
 double to_number(Any const& value) {
     auto const& integer = value.object<internal::object_value_integer_base>();
@@ -29,8 +35,14 @@ double to_number(Any const& value) {
 PlainValue::Array to_array(Any const& sequence, int depth) {
     PlainValue::Array array;
     for (Any const& item : I_Iterable_Generic::cast(sequence).collect().unwrap().copyItems())
-        array.push_back(to_plain(item, depth + 1));
+        array.push_back(to_plain(item, Containers::copied, depth + 1));
     return array;
+}
+
+PlainValue to_live(Any const& value) {
+    // Asking a lazy value would evaluate it.
+    bool const is_callable = !value.is(object_kind::computed) && I_Callable_Generic::cast(value);
+    return {PlainValue::Live{value, is_callable}};
 }
 
 struct ToRuntime {
@@ -43,6 +55,14 @@ struct ToRuntime {
         return is_integer ? Any(static_cast<int64_t>(value)) : Any(value);
     }
 
+    Any operator()(PlainValue::Moment moment) const {
+        if (std::isnan(moment.milliseconds)) throw UnfitValue("The date is invalid.");
+        std::chrono::milliseconds const since_epoch(static_cast<int64_t>(moment.milliseconds));
+        return DateTime(DateTime::time_point(since_epoch));
+    }
+
+    Any operator()(PlainValue::Live const& live) const { return live.value; }
+    Any operator()(PlainValue::Failure const& failure) const { return failure.error; }
     Any operator()(PlainValue::Text const& text) const { return text; }
 
     Any operator()(PlainValue::Bytes const& bytes) const {
@@ -64,26 +84,30 @@ void check_depth(int depth) {
     if (depth > kMaxDepth) throw UnfitValue("The value is nested too deeply, or holds itself.");
 }
 
-PlainValue to_plain(Any const& value, int depth) {
+PlainValue to_plain(Any const& value, Containers containers, int depth) {
     check_depth(depth);
+    bool const copied = containers == Containers::copied;
     switch (value.kind()) {
         case object_kind::none: return {};
         case object_kind::undefined: return {PlainValue::Undefined()};
         case object_kind::boolean: return {value.isTrue()};
-        case object_kind::integer: return {to_number(value)};
+        case object_kind::integer: return is_plain_number(value) ? PlainValue{to_number(value)} : to_live(value);
         case object_kind::float_: return {Float::cast(value).value()};
         case object_kind::string: return {PlainValue::Text(String::cast(value).view())};
         case object_kind::byte_array: return {PlainValue::Bytes(ByteArray::cast(value).view())};
         case object_kind::list:
-        case object_kind::tuple: return {to_array(value, depth)};
-        case object_kind::hash_map: return {to_plain_object(script::pairs_of(value), depth)};
-        default: throw UnfitValue("JavaScript has no value for " + display(value).toStdString() + ".");
+        case object_kind::tuple: return copied ? PlainValue{to_array(value, depth)} : to_live(value);
+        case object_kind::hash_map:
+            return copied ? PlainValue{to_plain_object(script::pairs_of(value), depth)} : to_live(value);
+        default: return to_live(value);
     }
 }
 
 PlainValue::Object to_plain_object(Pairs const& pairs, int depth) {
     PlainValue::Object object;
-    for (auto const& [key, value] : pairs) object.push_back({to_plain(key, depth + 1), to_plain(value, depth + 1)});
+    for (auto const& [key, value] : pairs)
+        object.push_back(
+            {to_plain(key, Containers::copied, depth + 1), to_plain(value, Containers::copied, depth + 1)});
     return object;
 }
 

@@ -5,26 +5,39 @@
 #include <variant>
 #include <vector>
 
+#include "hosts/javascript/interpreter.h"
 #include "hosts/script/language.h"
 
-// Values cross in two steps, so that nobody calls the runtime while holding the interpreter: a call may wait for a
-// class that another thread is defining, while that thread's validator waits for the interpreter.
+// Values cross in two steps, so that nobody calls the runtime while holding the interpreter.
 
 namespace kestrimor::javascript {
 
 using script::Pairs;
 
-/// A copy of plain data that belongs to neither the runtime nor the interpreter.
+/// A value on its way: a copy of plain data, or a reference to an object of the runtime.
 struct PlainValue {
     struct Null {};
     struct Undefined {};
+    struct Moment {
+        double milliseconds;
+    };
+    struct Live {
+        quor::Any value;
+        bool is_callable;
+    };
+    /// To be thrown: the Error, or the JavaScript exception that caused it.
+    struct Failure {
+        std::u16string message;
+        quor::Any error;
+        std::shared_ptr<Kept const> exception;
+    };
     struct Property;
     using Text = std::u16string;
     using Bytes = std::string;
     using Array = std::vector<PlainValue>;
     using Object = std::vector<Property>;
 
-    std::variant<Null, Undefined, bool, double, Text, Bytes, Array, Object> data;
+    std::variant<Null, Undefined, bool, double, Text, Bytes, Array, Object, Moment, Live, Failure> data;
 };
 
 struct PlainValue::Property {
@@ -40,7 +53,12 @@ struct UnfitValue : std::runtime_error {
 /// Throws `UnfitValue` for a depth that only a container inside itself is likely to reach.
 void check_depth(int depth);
 
-PlainValue to_plain(quor::Any const& value, int depth = 0);
+/// Whether a list, a tuple or a map stays the runtime's own, or becomes a JavaScript array or object.
+enum class Containers : bool { shared, copied };
+
+PlainValue to_plain(quor::Any const& value, Containers containers = Containers::shared, int depth = 0);
+
+/// With copies of the containers.
 PlainValue::Object to_plain_object(Pairs const& pairs, int depth = 0);
 
 quor::Any to_runtime(PlainValue const& value);

@@ -1,117 +1,72 @@
 #include "hosts/javascript/kestrimor_javascript.h"
 
-#include <exception>
-#include <mutex>
-#include <stdexcept>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
 
 #include "hosts/javascript/Converter.h"
+#include "hosts/javascript/proxy.h"
 #include "hosts/script/last_error.h"
+#include "quor/core/module/modules.h"
 #include "quor/languages/javascript/JavaScriptLanguage.h"
 
 namespace kestrimor::javascript {
 namespace {
 
-using namespace quor;
-
-/// Its holder never calls the runtime.
-std::mutex g_heap_mutex;
-duk_context* g_heap = nullptr;
-
 enum class Source : bool { statements, expression };
 
-/// One evaluation. As in `Converter`, no local variable inside the protected call has a destructor.
-class Evaluation {
-public:
-    Evaluation(String const& code, Option<EvaluationScope> const& scope, Source source)
-        : source_(source),
-          has_scope_(scope),
-          given_(scope),
-          locals_(to_plain_object(given_.locals)),
-          globals_(to_plain_object(given_.globals)),
-          code_(to_plain(code)),
-          converter_(g_heap) {}
+/// The locals, which inherit the scope's globals and then the interpreter's. As the global object of an evaluation,
+/// they also receive the variables that it declares.
+void push_scope(duk_context* context, PlainValue::Object const& locals, PlainValue::Object const& globals) {
+    Converter converter(context);
+    converter.push_object(locals);
+    converter.push_object(globals);
+    duk_push_global_object(context);
+    duk_set_prototype(context, -2);
+    duk_set_prototype(context, -2);
+}
 
-    Any run() {
-        run_on_heap();
-        given_.store_locals(to_pairs(variables_));
-        return to_runtime(result_);
-    }
-
-private:
-    void run_on_heap() {
-        std::lock_guard const lock(g_heap_mutex);
-        if (!duk_check_stack(g_heap, 1)) throw std::bad_alloc();
-        if (duk_safe_call(g_heap, protected_run, this, 0, 1) != DUK_EXEC_SUCCESS)
-            failure_ = std::make_exception_ptr(std::runtime_error(duk_safe_to_string(g_heap, -1)));
-        duk_pop(g_heap);
-        if (failure_) std::rethrow_exception(failure_);
-    }
-
-    static duk_ret_t protected_run(duk_context*, void* evaluation) {
-        auto& self = *static_cast<Evaluation*>(evaluation);
-        try {
-            self.evaluate();
-        } catch (...) {
-            self.failure_ = std::current_exception();
-        }
-        return 0;
-    }
-
-    void evaluate() {
-        constexpr int kSlots = 8;
-        duk_require_stack(g_heap, kSlots);
-        duk_context* const thread = duk_get_context(g_heap, duk_push_thread(g_heap));
-        if (has_scope_) {
-            push_scope();
-            duk_dup_top(g_heap);
-            duk_xmove_top(thread, g_heap, 1);
-            duk_set_global_object(thread);
-        }
-
-        push_source();
-        duk_xmove_top(thread, g_heap, 1);
-        bool const failed = duk_peval(thread) != DUK_EXEC_SUCCESS;
-        duk_xmove_top(g_heap, thread, 1);
-        if (failed) duk_throw_raw(g_heap);
-
-        converter_.pop(result_);
-        if (given_.wants_locals()) converter_.pop_variables(variables_);
-    }
-
-    /// The locals, which inherit the scope's globals and then the interpreter's. As the global object of an
-    /// evaluation, they also receive the variables that it declares.
-    void push_scope() {
-        converter_.push_object(locals_);
-        converter_.push_object(globals_);
-        duk_push_global_object(g_heap);
-        duk_set_prototype(g_heap, -2);
-        duk_set_prototype(g_heap, -2);
-    }
-
-    void push_source() {
-        // The line break ends a comment at the end of the expression.
-        bool const is_expression = source_ == Source::expression;
-        duk_push_string(g_heap, is_expression ? "(" : "");
-        converter_.push(code_);
-        duk_push_string(g_heap, is_expression ? "\n)" : "");
-        duk_concat(g_heap, 3);
-    }
-
-    Source const source_;
-    bool const has_scope_;
-    script::Variables const given_;
-    PlainValue::Object const locals_;
-    PlainValue::Object const globals_;
-    PlainValue const code_;
-    Converter converter_;
-    PlainValue result_;
-    PlainValue::Object variables_;
-    std::exception_ptr failure_;
-};
+void push_source(duk_context* context, PlainValue const& code, Source source) {
+    // The line break ends a comment at the end of the expression.
+    bool const is_expression = source == Source::expression;
+    duk_push_string(context, is_expression ? "(" : "");
+    Converter(context).push(code);
+    duk_push_string(context, is_expression ? "\n)" : "");
+    duk_concat(context, 3);
+}
 
 template <Source kSource>
 Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
-    return Evaluation(code, scope, kSource).run();
+    script::Variables const given(scope);
+    PlainValue const source = to_plain(code);
+    PlainValue::Object const locals = to_plain_object(given.locals);
+    PlainValue::Object const globals = to_plain_object(given.globals);
+    PlainValue::Object variables;
+    PlainValue result;
+    in_javascript([&](duk_context* context) {
+        // A stack of its own, since the global object belongs to that.
+        duk_context* const thread = duk_get_context(context, duk_push_thread(context));
+        if (scope) {
+            push_scope(context, locals, globals);
+            duk_dup_top(context);
+            duk_xmove_top(thread, context, 1);
+            duk_set_global_object(thread);
+        }
+
+        push_source(context, source, kSource);
+        duk_xmove_top(thread, context, 1);
+        bool const failed = duk_peval(thread) != DUK_EXEC_SUCCESS;
+        duk_xmove_top(context, thread, 1);
+        if (failed) duk_throw(context);
+
+        Converter(context).read(result);
+        duk_pop(context);
+        if (given.wants_locals()) Converter(context).pop_variables(variables);
+    });
+    std::erase_if(variables, [](auto const& it) { return std::holds_alternative<PlainValue::Null>(it.key.data); });
+    given.store_locals(to_pairs(variables));
+    return to_runtime(result);
 }
 
 bool can_evaluate() { return true; }
@@ -125,20 +80,64 @@ void define_language() {
     language.unwrap();
 }
 
-void create_heap() {
-    std::lock_guard const lock(g_heap_mutex);
-    if (g_heap) throw std::logic_error("JavaScript has been started already.");
-    g_heap = duk_create_heap_default();
-    if (!g_heap) throw std::bad_alloc();
+void set_global(char const* name, Any const& value, Containers containers = Containers::shared) {
+    PlainValue const plain = to_plain(value, containers);
+    in_javascript([&](duk_context* context) {
+        Converter(context).push(plain);
+        duk_put_global_string(context, name);
+    });
+}
+
+void start() {
+    create_interpreter();
+    in_javascript([](duk_context* context) {
+        create_proxy_handler(context);
+        // Its finalizers could not call the runtime.
+        duk_push_global_object(context);
+        duk_del_prop_string(context, -1, "Duktape");
+    });
+    for (char const* name : {"quor", "kestrimor"}) set_global(name, find_module(name));
+    define_language();
+}
+
+String read_file(char const* path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string const text{std::istreambuf_iterator<char>(file), {}};
+    if (!file) throw Error("Cannot read {}"_string.arg(path));
+    return text;
+}
+
+/// Whether the script succeeds. Its exception is printed with the lines that led there.
+bool run(char const* path) {
+    PlainValue const source = to_plain(read_file(path));
+    Entry const entry;
+    bool const succeeds = attempt(entry.context(), [&](duk_context* context) {
+        Converter(context).push(source);
+        duk_push_string(context, path);
+        duk_compile(context, DUK_COMPILE_SHEBANG);
+        duk_call(context, 0);
+    });
+    if (!succeeds) std::fprintf(stderr, "%s\n", duk_safe_to_stacktrace(entry.context(), -1));
+    return succeeds;
 }
 
 }  // namespace
 }  // namespace kestrimor::javascript
 
-bool kestrimor_javascript_start() {
+bool kestrimor_javascript_start() { return kestrimor::script::succeeds(kestrimor::javascript::start); }
+
+int kestrimor_javascript_main(int count, char** arguments) {
     using namespace kestrimor::javascript;
-    return kestrimor::script::succeeds([] {
-        create_heap();
-        define_language();
+    if (count < 2) {
+        std::fprintf(stderr, "Usage: %s FILE.js [ARGUMENT...]\n", arguments[0]);
+        return EXIT_FAILURE;
+    }
+    bool is_done = false;
+    bool const is_started = kestrimor::script::succeeds([&] {
+        start();
+        set_global("scriptArgs", List_Generic(std::vector<Any>(arguments + 2, arguments + count)), Containers::copied);
+        is_done = run(arguments[1]);
     });
+    if (!is_started) std::fprintf(stderr, "%s\n", Error::cast(quor::capi::exchange_last_error({})).what());
+    return is_done ? EXIT_SUCCESS : EXIT_FAILURE;
 }

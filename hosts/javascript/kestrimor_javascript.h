@@ -2,8 +2,14 @@
 
 #include <stdbool.h>
 
-// Scripts are ECMAScript 5, and exchange only copies of plain data with the runtime: null, undefined, booleans,
-// numbers, strings, buffers, arrays and objects. One script runs at a time.
+// Scripts are ECMAScript 5, and one runs at a time. The globals `quor` and `kestrimor` are the runtime's modules.
+//
+// Null, undefined, booleans, numbers, strings and buffers cross as JavaScript's own values. An array or a plain object
+// is copied into the runtime, a Date becomes a DateTime, and a function becomes a callable. Any other runtime object is
+// live: it has the object's properties and methods and supports calls with and without `new`, indexing, `length`,
+// `forEach` and `===`. So is a list or a map, unless it is a variable of an evaluation scope, which is copied.
+//
+// An Error is thrown as a JavaScript Error, whose `error` is the Error itself.
 
 #ifdef __cplusplus
 extern "C" {
@@ -12,6 +18,10 @@ extern "C" {
 /// Makes the interpreter the runtime's JavaScript for the rest of the process. Call it once, after `quor_init`.
 /// A failure is left in the last-error slot.
 bool kestrimor_javascript_start(void);
+
+/// Starts the interpreter and runs the file that the second argument names. The script finds the arguments after it in
+/// the global array `scriptArgs`. Returns the exit status.
+int kestrimor_javascript_main(int count, char** arguments);
 
 #ifdef __cplusplus
 }

@@ -7,7 +7,6 @@
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/closure.h"
-#include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/lookup.h"
 #include "tests/support/runtime.h"
 
@@ -43,10 +42,10 @@ TEST_F(JavaScriptHost, PlainValuesComeBackAsTheyWent) {
 }
 
 TEST_F(JavaScriptHost, WhatCannotCrossIsAnError) {
-    std::string const too_deep = "The value is nested too deeply, or holds itself.";
+    std::string const too_deep = "TypeError: The value is nested too deeply, or holds itself.";
     EXPECT_EQ(error_of(evaluate("var cycle = []; cycle.push(cycle); cycle")), too_deep);
     EXPECT_EQ(error_of(expression("[1, {get a() { throw 'from a getter' }}]")), "from a getter");
-    EXPECT_EQ(error_of(expression("Math.abs")), "The runtime has no value for a JavaScript function or symbol.");
+    EXPECT_EQ(error_of(expression("Symbol()")), "TypeError: The runtime has no value for a JavaScript symbol.");
     EXPECT_EQ(error_of(expression("n", EvaluationScope("n", INT64_MAX))),
               "JavaScript has no exact number for 9223372036854775807.");
     EXPECT_EQ(error_of(expression("n", EvaluationScope("n", UINT64_MAX))),
@@ -59,33 +58,35 @@ TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
     scope.setSelf("me");
     EXPECT_EQ(evaluate("function f() { return n * step } var made = Math.max(f(), 0); self", scope), "me");
     EXPECT_EQ(left.get("made"), 20);
-    EXPECT_EQ(evaluate("var ring = {}; ring.next = ring; var steps = [Math.abs], n = 3; steps[0](-1)", scope), 1);
+    EXPECT_EQ(evaluate("var ring = {f: function () {}}; ring.next = ring; var steps = [Math.abs], n = 3; steps[0](-1)",
+                       scope),
+              1);
     EXPECT_EQ(left.get("n"), 3);
-    EXPECT_EQ(left.length(), 2);
+    EXPECT_EQ(I_Callable_Generic::cast(left.get("f"))(), 20);
+    EXPECT_EQ(left.length(), 4);
     EXPECT_EQ(expression("typeof made + typeof step"), "undefinedundefined");
 }
 
 TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
+    Any const twice = expression("function (n) { return quor.List(quor.Any)([n, n]) }");
     std::vector<std::jthread> threads;
     for (int n = 0; n < 4; ++n)
-        threads.emplace_back([n] {
-            for (int round = 0; round < 20; ++round) EXPECT_EQ(expression("n + 1", EvaluationScope("n", n)), n + 1);
+        threads.emplace_back([&, n] {
+            for (int round = 0; round < 20; ++round) {
+                EXPECT_EQ(expression("n + 1", EvaluationScope("n", n)), n + 1);
+                EXPECT_EQ(shown(I_Callable_Generic::cast(twice)(n)), shown(list({n, n})));
+            }
         });
 }
 
-TEST_F(JavaScriptHost, OthersMayEvaluateWhileAValueIsBeingConverted) {
-    // A conversion may wait for any thread, as it does here for the text of a value that cannot cross.
+TEST_F(JavaScriptHost, OthersMayEvaluateWhileAScriptIsInsideTheRuntime) {
     std::future<Any> other;
     auto status = std::future_status::timeout;
-    auto const display = [&](Any const&) {
+    Any const wait = closure([&] {
         other = std::async(std::launch::async, [] { return expression("6 * 7"); });
         status = other.wait_for(std::chrono::seconds(20));
-        return "it"_string;
-    };
-    internal::class_builder slow(String("SlowToShow"));
-    slow.method(Any::$__display__, closure(display));
-    EXPECT_EQ(error_of(expression("value", EvaluationScope("value", slow.unwrap()()))),
-              "JavaScript has no value for <SlowToShow it>.");
+    });
+    EXPECT_EQ(expression("wait() || 1", EvaluationScope("wait", wait)), 1);
     ASSERT_EQ(status, std::future_status::ready);
     EXPECT_EQ(other.get(), 42);
 }

@@ -1,0 +1,131 @@
+#include "hosts/javascript/interpreter.h"
+
+#include <cstdlib>
+#include <mutex>
+#include <new>
+#include <vector>
+
+#include "hosts/javascript/proxy.h"
+#include "quor/core/error/Error.h"
+#include "quor/core/support/immortal.h"
+
+namespace kestrimor::javascript {
+namespace {
+
+constinit std::mutex g_mutex;
+duk_context* g_main = nullptr;
+
+/// The stacks that no call uses. There is room for all that exist.
+constinit internal::immortal<std::vector<duk_context*>> g_idle;
+constinit size_t g_context_count = 0;
+
+void unlock() noexcept {
+    DroppedValues const dropped = take_dropped_values();
+    g_mutex.unlock();
+}
+
+/// The heap keeps it for good: as many exist as calls have ever been under way at once.
+duk_context* create_context() {
+    duk_context* created = nullptr;
+    g_idle->reserve(g_context_count + 1);
+    bool const succeeds = attempt(g_main, [&](duk_context* context) {
+        duk_push_heap_stash(context);
+        created = duk_get_context(context, duk_push_thread(context));
+        duk_put_prop_index(context, -2, g_context_count);
+    });
+    duk_pop(g_main);
+    if (!succeeds) throw std::bad_alloc();
+    ++g_context_count;
+    return created;
+}
+
+void release(void*, void* memory) {
+    if (!memory) return;
+    forget_object(memory);
+    std::free(memory);
+}
+
+void* reallocate(void*, void* memory, duk_size_t size) {
+    if (size > 0) return std::realloc(memory, size);
+    release(nullptr, memory);
+    return nullptr;
+}
+
+}  // namespace
+
+void create_interpreter() {
+    std::lock_guard const lock(g_mutex);
+    if (g_main) throw std::logic_error("JavaScript has been started already.");
+    g_main = duk_create_heap([](void*, duk_size_t size) { return std::malloc(size); }, reallocate, release, nullptr,
+                             nullptr);
+    if (!g_main) throw std::bad_alloc();
+}
+
+Entry::Entry() {
+    std::unique_lock lock(g_mutex);
+    if (!g_main) throw std::logic_error("JavaScript is not running.");
+    if (g_idle->empty()) {
+        context_ = create_context();
+    } else {
+        context_ = g_idle->back();
+        g_idle->pop_back();
+    }
+    lock.release();
+}
+
+Entry::~Entry() {
+    duk_set_top(context_, 0);
+    g_idle->push_back(context_);
+    unlock();
+}
+
+Exit::Exit(duk_context* context) noexcept : context_(context) {
+    duk_suspend(context, &state_);
+    unlock();
+}
+
+Exit::~Exit() {
+    g_mutex.lock();
+    duk_resume(context_, &state_);
+}
+
+Kept::~Kept() {
+    if (!object_) return;
+    try {
+        in_javascript([this](duk_context* context) {
+            duk_push_heap_stash(context);
+            duk_push_sprintf(context, "%p", static_cast<void*>(this));
+            duk_del_prop(context, -2);
+        });
+    } catch (...) {
+        // Without memory, the object stays.
+    }
+}
+
+void Kept::hold(duk_context* context) {
+    duk_push_heap_stash(context);
+    duk_push_sprintf(context, "%p", static_cast<void*>(this));
+    duk_dup(context, -3);
+    duk_put_prop(context, -3);
+    duk_pop(context);
+    object_ = duk_get_heapptr(context, -1);
+}
+
+void Thrown::take(duk_context* context) {
+    object_ = std::make_shared<Kept>();
+    attempt(context, [this](duk_context* active) {
+        if (!duk_is_object(active, -1)) return;
+        object_->hold(active);
+        duk_get_prop_string(active, -1, "error");
+        if (Any const* const value = value_at(active, -1)) error_ = *value;
+    });
+    duk_pop(context);
+    text_ = duk_safe_to_string(context, -1);
+}
+
+void Thrown::raise() const {
+    if (auto const own = Error::cast(error_)) throw own;
+    throw ScriptException(text_, object_->get() ? object_ : nullptr);
+}
+
+}  // namespace kestrimor::javascript

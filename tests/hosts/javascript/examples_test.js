@@ -1,0 +1,135 @@
+// Runs every JavaScript example that the runtime stores in its annotations. Run it with kestrimor_javascript.
+
+// The examples whose own text is at fault: a piece of each one's failure, and the declarations that carry them.
+var FAULTY = {
+    // These call a magic member by a name without its underscores.
+    "property 'tryConvertTo'": [
+        'kestrimor.Value.__tryConvertTo__',
+        'quor.ByteArray.__tryConvertTo__',
+        'quor.JsonArray.__tryConvertTo__',
+        'quor.JsonDocument.__tryConvertTo__',
+        'quor.JsonObject.__tryConvertTo__',
+    ],
+    "property 'tryFrom'": [
+        'kestrimor.Value.__tryFrom__',
+        'kestrimor.ValueArray.__tryFrom__',
+        'kestrimor.ValueCompound.__tryFrom__',
+        'quor.JsonArray.__tryFrom__',
+        'quor.JsonDocument.__tryFrom__',
+        'quor.JsonObject.__tryFrom__',
+    ],
+    "property 'isEmpty'": ['quor.JsonObject.__isEmpty__'],
+    // It takes `copy` for `clone`.
+    "property 'copy'": ['quor.Tuple.clone'],
+    // These take `length` for `__len__`: a string has no such property, and an array's counts its bytes.
+    'of null': ['quor.Property.getter', 'quor.Property.importance'],
+    "'length' is read-only": ['kestrimor.ValueArray.__len__', 'kestrimor.ValueArray.set'],
+    // These never create their database.
+    'the database is not open': [
+        'kestrimor.Database.compact',
+        'kestrimor.Database.defragment',
+        'kestrimor.Database.reindex',
+    ],
+    'This engine does not support repairing': ['kestrimor.Database.repair'],
+};
+
+// Sound, but they need an interpreter that this program does not embed: Python, or one that knows arrow functions and
+// spreading.
+var OUT_OF_REACH = {
+    'No default PythonLanguage implementation set.': ['quor.python.PythonLanguage'],
+    SyntaxError: [
+        'quor.ByteArray.iter',
+        'quor.Cached',
+        'quor.Computed',
+        'quor.Computed.evaluate',
+        'quor.Computed.evaluateAsync',
+        'quor.Computed.evaluated',
+        'quor.Computed.invalidate',
+        'quor.Computed.make',
+        'quor.Computed.map',
+        'quor.Computed.requested',
+        'quor.Deferred',
+        'quor.Eager',
+        'quor.Lazy',
+        'quor.Multimethod',
+        'quor.Multimethod.addOverload',
+        'quor.Signal',
+        'quor.Signal.connect',
+        'quor.Signal.connectedSlots',
+        'quor.Signal.disconnect',
+        'quor.Signal.disconnectAll',
+        'quor.Signature.fromFunction',
+        'quor.Type.toCallable',
+        'quor.watch',
+    ],
+};
+
+function visitOverloads(name, callable, visit) {
+    visit(name, callable);
+    if (callable.overloads) callable.overloads.forEach(function (overload) { visit(name, overload); });
+}
+
+function visitClass(cls, visit) {
+    var name = quor.qualname(cls);
+    visit(name, cls);
+    [
+        [cls.definedFields, cls.definingClassOfField],
+        [cls.definedProperties, cls.definingClassOfProperty],
+        [cls.definedAbstractProperties, cls.definingClassOfProperty],
+        [cls.definedMethods, cls.definingClassOfMethod],
+        [cls.definedAbstractMethods, cls.definingClassOfMethod],
+    ].forEach(function (kind) {
+        kind[0].forEach(function (member) {
+            var definingClass = kind[1](member[0]);
+            if (definingClass === cls || definingClass === null)
+                visitOverloads(name + '.' + member[0], member[1], visit);
+        });
+    });
+}
+
+/** Calls `visit` with the qualified name of each module, class, function and member, and with that itself. */
+function visitDeclarations(visit) {
+    quor.modules.forEach(function (module) {
+        visit(module.name, module);
+        [module.callables, quor.own_properties_of(module)].forEach(function (members) {
+            members.forEach(function (member) { visitOverloads(module.name + '.' + member[0], member[1], visit); });
+        });
+        module.classes.forEach(function (entry) { visitClass(entry[1], visit); });
+    });
+}
+
+/** The text of the exception that the example ends in, or an empty one. */
+function failureOf(example) {
+    try {
+        quor.javascript.JavaScriptLanguage.evaluate(example, quor.EvaluationScope());
+        return '';
+    } catch (exception) {
+        return String(exception);
+    }
+}
+
+var expected = {};
+[FAULTY, OUT_OF_REACH].forEach(function (failures) {
+    Object.keys(failures).forEach(function (failure) {
+        failures[failure].forEach(function (name) { expected[name] = failure; });
+    });
+});
+
+var count = 0;
+var seen = {};
+var complaints = [];
+visitDeclarations(function (name, declaration) {
+    var examples = declaration.annotations['@examples'];
+    if (!examples || !examples.JavaScript) return;
+    ++count;
+    seen[name] = true;
+    var failure = failureOf(examples.JavaScript);
+    if (name in expected ? failure.indexOf(expected[name]) < 0 : failure)
+        complaints.push(name + ': ' + (failure || 'no failure') + '\n' + examples.JavaScript);
+});
+
+Object.keys(expected).forEach(function (name) {
+    if (!seen[name]) complaints.push(name + ' has no example');
+});
+if (count < 250) complaints.push('The walk has lost its way after ' + count + ' examples');
+if (complaints.length) throw new Error(complaints.join('\n\n'));

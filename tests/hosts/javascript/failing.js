@@ -1,0 +1,1 @@
+quor.List(quor.Any)()[3];

@@ -1,0 +1,115 @@
+// What a script sees of the runtime. Run it with kestrimor_javascript.
+
+function check(actual, expected) {
+    if (JSON.stringify(actual) !== JSON.stringify(expected))
+        throw new Error(JSON.stringify(actual) + ' is not ' + JSON.stringify(expected));
+}
+
+function failureOf(action) {
+    try {
+        action();
+    } catch (exception) {
+        return exception;
+    }
+    throw new Error('Nothing was thrown by ' + action);
+}
+
+function newList(items) {
+    var list = quor.List(quor.Any)();
+    list.extend(items);
+    return list;
+}
+
+var tests = {
+    aListIsSharedAndBehavesLikeAList: function () {
+        var items = newList([1, null, 3]);
+        items[2] = 'c';
+        var seen = [];
+        items.forEach(function (item, index) { seen.push([index, item]); });
+        check([items.length, items[0], seen], [3, 1, [[0, 1], [1, null], [2, 'c']]]);
+        check(String(items), "<List<Any> [1,none,'c']>");
+        check([typeof items, typeof quor.List], ['object', 'function']);
+    },
+
+    aMapIsIndexedByKey: function () {
+        var names = new (quor.HashMap(quor.String, quor.Any))();
+        names.one = 1;
+        names['é😀'] = '😀';
+        check([names.one, names['é😀'], names.none, names.length], [1, '😀', null, 2]);
+    },
+
+    theSameObjectIsEqual: function () {
+        var inner = newList([]);
+        var outer = newList([inner]);
+        check([outer[0] === inner, outer[0] === newList([]), quor.Ordering.LESS === quor.compare_objects(1, 2)],
+              [true, false, true]);
+    },
+
+    anObjectStandsForItsPlainValue: function () {
+        var lazy = quor.Lazy(function () { return 5; });
+        check([lazy.evaluated, lazy + 1, lazy.evaluated, quor.Ordering.LESS < 0], [false, 6, true, true]);
+    },
+
+    propertiesAreWrittenAlsoOnAClass: function () {
+        var scope = quor.EvaluationScope();
+        scope.self = 5;
+        quor.EvaluationScope.currentScope = scope;
+        check([scope.self, quor.EvaluationScope.currentScope === scope, scope.missing], [5, true, undefined]);
+        quor.EvaluationScope.currentScope = null;
+    },
+
+    aDateBecomesADateTime: function () {
+        check(newList([new Date(Date.UTC(2000, 11, 31, 23, 59, 58, 123))])[0].toISOString(), '2000-12-31T23:59:58.123+00:00');
+    },
+
+    aFunctionCanBeDisconnected: function () {
+        var calls = 0;
+        function slot() { ++calls; }
+        var signal = quor.Signal();
+        signal.connect(slot);
+        signal();
+        check(signal.connectedSlots[0] === slot, true);
+        signal.disconnect(slot);
+        signal();
+        check([calls, signal.connectedSlots.length], [1, 0]);
+    },
+
+    anErrorIsAnExceptionThatHoldsIt: function () {
+        var exception = failureOf(function () { newList([1]).forEach(function () { newList([])[3]; }); });
+        check([exception instanceof Error, exception.message], [true, 'Index out of range: 3.']);
+        check(quor.kind_of(exception.error, quor.Error), true);
+    },
+
+    anExceptionComesBackAsItWas: function () {
+        var thrown = new TypeError('mine');
+        check(failureOf(function () { newList([1]).forEach(function () { throw thrown; }); }) === thrown, true);
+    },
+
+    whatCannotCrossIsRefused: function () {
+        var cycle = [];
+        cycle.push(cycle);
+        check(failureOf(function () { quor.display(cycle); }).message, 'The value is nested too deeply, or holds itself.');
+        check(failureOf(function () { quor.display(Symbol()); }).message, 'The runtime has no value for a JavaScript symbol.');
+        check(failureOf(function () { quor.display({get a() { throw new Error('from a getter'); }}); }).message, 'from a getter');
+    },
+
+    endlessRecursionThroughTheRuntimeIsAnError: function () {
+        function again() { newList([1]).removeIf(again); }
+        failureOf(again);
+    },
+
+    anObjectEndsWithItsLastReference: function () {
+        var reference;
+        (function () { reference = quor.weak_ref(newList([function () {}])); })();
+        check(quor.unwrap(reference), null);
+    },
+};
+
+Object.keys(tests).forEach(function (name) {
+    try {
+        tests[name]();
+    } catch (exception) {
+        exception.message = name + ': ' + exception.message;
+        throw exception;
+    }
+});
