@@ -13,8 +13,11 @@ class Page(unittest.TestCase):
     def test_the_examples_print_what_the_comments_say(self):
         code = "\n".join(re.findall(r"^```python\n(.*?)^```$", PAGE.read_text(), re.DOTALL | re.MULTILINE))
         expected = re.findall(r"^print\(.*\)  # (.*)$", code, re.MULTILINE)
+        names = {}
+        # The page's classes live on, and through their functions these names would.
+        self.addCleanup(names.clear)
         with contextlib.redirect_stdout(io.StringIO()) as printed:
-            exec(code, {})
+            exec(code, names)
         self.assertEqual(printed.getvalue().splitlines(), expected)
         self.assertTrue(expected)
 
