@@ -54,7 +54,8 @@ class [[nodiscard]] container_change {
 public:
     explicit container_change(object_value const& container) noexcept : container_(container) { relock(); }
     container_change(container_change const&) = delete;
-    ~container_change() {
+    /// Inline even where an exception passes: a call would keep the object out of the registers.
+    [[gnu::always_inline]] ~container_change() {
         if (locked_) unlock();
     }
 
@@ -75,8 +76,20 @@ public:
     template <class MakePayload>
     void announce_with(MessageId message, MakePayload const& make_payload) {
         if (!container_.has_listeners()) return unlock();
-        watchers_notifier const watchers(&container_);
-        unlock();
+        locked_ = false;
+        unlock_and_tell(container_, message, make_payload);
+    }
+
+    /// Unlocks and gives the Error "Index out of range: {}.".
+    Any refuse_index(int64_t index);
+
+private:
+    /// Apart, so that a change that nobody hears of stays short.
+    template <class MakePayload>
+    [[gnu::noinline]] static void unlock_and_tell(object_value const& container, MessageId message,
+                                                  MakePayload const& make_payload) {
+        watchers_notifier const watchers(&container);
+        container.lock().unlock();
         if (!watchers) return;
         Any payload;
         try {
@@ -87,10 +100,6 @@ public:
         watchers.notify_unsafe(message, payload);
     }
 
-    /// Unlocks and gives the Error "Index out of range: {}.".
-    Any refuse_index(int64_t index);
-
-private:
     object_value const& container_;
     bool locked_ = false;
 };

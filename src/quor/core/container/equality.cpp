@@ -40,7 +40,7 @@ std::optional<bool> equal_content(Any const& a, Any const& b) {
             return a.object<object_value_float>().value() == b.object<object_value_float>().value();
         case object_kind::integer:
             return a.object<object_value_integer_base>().compare(b.object<object_value_integer_base>()) == 0;
-        case object_kind::string: return a.object<object_value_string>().compare(b.object<object_value_string>()) == 0;
+        case object_kind::string: return a.object<object_value_string>().equals(b.object<object_value_string>());
         default: return std::nullopt;
     }
 }

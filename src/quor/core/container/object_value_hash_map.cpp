@@ -101,12 +101,12 @@ object_value_hash_map::outcome object_value_hash_map::store(container_change& ch
     if (found) {
         previous = std::exchange(found->value, value);
     } else {
-        add(key, value);
+        add(Any(*key.key), Any(value), key.hash);
     }
     return outcome::stored;
 }
 
-bool object_value_hash_map::set(Any const& key, Any const& value) {
+[[gnu::flatten]] bool object_value_hash_map::set(Any const& key, Any const& value) {
     hashed_key const hashed(key);
     Any previous;
     container_change change(*this);
@@ -119,8 +119,15 @@ bool object_value_hash_map::insert_unsafe(Any const& key, Any const& value) {
     hashed_key const hashed(key);
     container_change access(*this);
     if (locate(access, hashed)) return false;
-    add(hashed, value);
+    add(Any(*hashed.key), Any(value), hashed.hash);
     return true;
+}
+
+void object_value_hash_map::set_unsafe(Any key, Any value) {
+    hashed_key const hashed(key);
+    container_change access(*this);
+    if (value_table::entry* const found = locate(access, hashed)) return found->value.swap(value);
+    add(std::move(key), std::move(value), hashed.hash);
 }
 
 Any object_value_hash_map::remove(Any const& key) {

@@ -52,7 +52,12 @@ public:
 
     bool set(Any const& key, Any const& value);
 
-    /// Adds the entry unless the key is there already, and notifies nobody. For filling a new map.
+    // These two notify nobody. They are for filling a new map.
+
+    /// `key` is not empty.
+    void set_unsafe(Any key, Any value);
+
+    /// False when the key is there already.
     bool insert_unsafe(Any const& key, Any const& value);
 
     /// The removed value; an empty handle when there is no such key or the map is frozen.

@@ -34,7 +34,7 @@ Any object_value_hash_set::add_if_absent(Any const& item) {
     hashed_key const key(item);
     container_change access(*this);
     if (auto const* present = locate(access, key)) return present->key;
-    add(key, Any());
+    add(Any(*key.key), Any(), key.hash);
     return {};
 }
 
@@ -43,7 +43,7 @@ bool object_value_hash_set::insert(Any const& item) {
     hashed_key const key(item);
     container_change change(*this);
     if (locate(change, key)) return false;
-    add(key, Any());
+    add(Any(*key.key), Any(), key.hash);
     change.announce(MessageId::SET_INSERTED, item);
     return true;
 }
@@ -66,7 +66,7 @@ bool object_value_hash_set::extend(argument_span items) {
         if (auto const* found = locate(access, keys[i])) {
             present[i] = found->key;
         } else {
-            add(keys[i], Any());
+            add(Any(*keys[i].key), Any(), keys[i].hash);
         }
     }
     access.unlock();

@@ -54,9 +54,12 @@ Any object_value_list::deepcopy() const {
 bool object_value_list::append(Any item) {
     if (is_frozen()) return false;
     container_change change(*this);
+    if (!has_listeners()) {
+        items_.push_back(std::move(item));
+        return true;
+    }
     size_t const position = items_.size();
-    items_.reserve_more(1);
-    items_.push_back(has_listeners() ? item : std::move(item));
+    items_.push_back(item);
     change.announce_with(MessageId::SEQUENCE_INSERTED, [&] { return create({position, item}); });
     return true;
 }

@@ -5,7 +5,6 @@
 
 #include "quor/core/container/equality.h"
 #include "quor/core/container/hash_of.h"
-#include "quor/core/container/key_hash.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/text/object_value_string.h"
@@ -25,18 +24,15 @@ bool is_same_key(Any const& a, Any const& b) {
 
 /// The same if it can be told without foreign code.
 std::optional<bool> safe_same_key(Any const& a, Any const& b) {
+    if (a.is(object_kind::string) && b.is(object_kind::string)) [[likely]]
+        return a.object<object_value_string>().equals(b.object<object_value_string>());
     constexpr kind_set kNumbers{object_kind::integer, object_kind::float_};
     if (kNumbers.contains(a.kind()) && kNumbers.contains(b.kind())) return is_same_key(a, b);
-    if (a.is(object_kind::string) && b.is(object_kind::string))
-        return a.object<object_value_string>().compare(b.object<object_value_string>()) == 0;
     if (a.kind() != b.kind()) return std::nullopt;
     return safe_equal(a, b);
 }
 
 }  // namespace
-
-object_value_table::hashed_key::hashed_key(Any const& value)
-    : key(value ? value.get() : g_value_none), hash(key_hash(value)) {}
 
 size_t object_value_table::length() const noexcept {
     spin_guard const guard(lock());
@@ -54,7 +50,7 @@ void object_value_table::reserve(size_t count) {
     table_.reserve(count);
 }
 
-entry* object_value_table::locate(container_change& access, hashed_key const& key) const {
+[[gnu::flatten]] entry* object_value_table::locate(container_change& access, hashed_key const& key) const {
     bool undecided = false;
     entry* const found = table_.find(key.hash, [&](entry const& candidate) {
         std::optional<bool> const same = safe_same_key(candidate.key, *key.key);
@@ -64,7 +60,9 @@ entry* object_value_table::locate(container_change& access, hashed_key const& ke
     return found || !undecided ? found : locate_with_foreign_code(access, key);
 }
 
-entry* object_value_table::locate_with_foreign_code(container_change& access, hashed_key const& key) const {
+/// Apart, because `locate` takes in what it calls.
+[[gnu::noinline]] entry* object_value_table::locate_with_foreign_code(container_change& access,
+                                                                      hashed_key const& key) const {
     // Compared keys are remembered weakly: their addresses stay theirs, and nothing is released under the lock.
     std::vector<weak_hold> different;
     auto const is_known_to_differ = [&](Any const& candidate) {
@@ -100,11 +98,6 @@ entry* object_value_table::locate_with_foreign_code(container_change& access, ha
 
 entry* object_value_table::locate_object(void const* key, uint64_t hash) const {
     return table_.find(hash, [&](entry const& candidate) { return candidate.key.get() == key; });
-}
-
-void object_value_table::add(hashed_key const& key, Any const& value) {
-    table_.add(*key.key, value, key.hash);
-    ++version_;
 }
 
 entry object_value_table::remove_entry(Any const& key, MessageId message) {

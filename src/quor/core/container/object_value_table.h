@@ -4,6 +4,7 @@
 
 #include "quor/core/container/container.h"
 #include "quor/core/container/content_type.h"
+#include "quor/core/container/key_hash.h"
 #include "quor/core/container/value_table.h"
 
 namespace quor::internal {
@@ -35,7 +36,7 @@ protected:
 
     /// A key ready for the table: not empty, and hashed.
     struct hashed_key {
-        explicit hashed_key(Any const& value);
+        explicit hashed_key(Any const& value) : key(value ? value.get() : g_value_none), hash(key_hash(value)) {}
 
         borrowed<Any> key;
         uint64_t hash;
@@ -50,8 +51,11 @@ protected:
     /// The caller holds the lock, or is alone with the object.
     value_table& entries_unsafe() const noexcept { return table_; }
 
-    /// The caller holds the lock, and `locate` has just found no such key.
-    void add(hashed_key const& key, Any const& value);
+    /// The caller holds the lock, and `locate` has just found no such key. `key` is not empty.
+    void add(Any&& key, Any&& value, uint64_t hash) {
+        table_.add(std::move(key), std::move(value), hash);
+        ++version_;
+    }
 
     /// Takes the entry out and announces it with `key` as the payload. The key of the result is empty if there is none.
     value_table::entry remove_entry(Any const& key, MessageId message);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "quor/core/handle/Any.h"
+#include "quor/core/support/small_vector.h"
 
 namespace quor::internal {
 
@@ -42,7 +43,12 @@ public:
     }
 
     /// Adds an entry whose key is not empty and not in the table. Pointers to entries become invalid.
-    void add(Any const& key, Any const& value, uint64_t hash);
+    void add(Any&& key, Any&& value, uint64_t hash) {
+        if (places_.size() == capacity()) rebuild(size_ + size_ / 2 + 1);
+        places_.emplace_back(std::move(key), std::move(value), hash);
+        ++size_;
+        if (!index_.empty()) enter_in_index(places_.size() - 1);
+    }
 
     /// Moves the entry out of the table.
     entry remove(entry& place) noexcept;
@@ -59,12 +65,16 @@ private:
     size_t first_cell(uint64_t hash) const noexcept { return hash >> std::countl_zero(index_.size() - 1); }
     size_t next_cell(size_t cell) const noexcept { return (cell + 1) & (index_.size() - 1); }
     size_t capacity() const noexcept { return index_.empty() ? kMaxUnindexed : index_.size() / kCellsPerPlace; }
-    void enter_in_index(size_t position) noexcept;
+    void enter_in_index(size_t position) noexcept {
+        size_t cell = first_cell(places_[position].hash);
+        while (index_[cell]) cell = next_cell(cell);
+        index_[cell] = static_cast<uint32_t>(position + 1);
+    }
 
     /// Closes the gaps and makes room for `count` entries.
     void rebuild(size_t count);
 
-    std::vector<entry> places_;
+    small_vector<entry, kMaxUnindexed / 2> places_;
     std::vector<uint32_t> index_;  // Open addressing: 0 for a free cell, else a position in `places_` plus 1.
     size_t size_ = 0;
 };

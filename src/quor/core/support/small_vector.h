@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <cstdlib>
+#include <cstring>
 #include <initializer_list>
 #include <new>
 #include <span>
@@ -11,8 +12,8 @@
 
 namespace quor::internal {
 
-/// A vector that keeps its first N elements inside itself. T moves without throwing. An operation that
-/// cannot get its memory throws `std::bad_alloc` and leaves the vector unchanged.
+/// A vector that keeps its first N elements inside itself. It moves them by their bytes, as handles allow. An operation
+/// that cannot get its memory throws `std::bad_alloc` and leaves the vector unchanged.
 template <class T, unsigned N>
 class small_vector {
 public:
@@ -53,29 +54,23 @@ public:
     T const& back() const noexcept { return data_[size_ - 1]; }
 
     void reserve(size_t count) {
-        if (count <= capacity_) return;
-        auto* block = static_cast<T*>(count <= PTRDIFF_MAX / sizeof(T) ? std::malloc(count * sizeof(T)) : nullptr);
-        if (!block) throw std::bad_alloc();
-        relocate(data_, size_, block);
-        if (data_ != inline_) std::free(data_);
-        data_ = block;
-        capacity_ = count;
+        if (count > capacity_) grow(count);
     }
 
     /// Makes room for `count` more elements, growing geometrically.
     void reserve_more(size_t count) {
-        if (count > capacity_ - size_) reserve(std::max(size_ + std::min<size_t>(count, PTRDIFF_MAX), 2 * capacity_));
+        if (count > capacity_ - size_) grow(std::max(size_ + std::min<size_t>(count, PTRDIFF_MAX), 2 * capacity_));
     }
 
-    void push_back(T value) {
-        reserve_more(1);
-        new (end()) T(std::move(value));
-        ++size_;
-    }
+    void push_back(T const& value) { emplace_back(T(value)); }
+    void push_back(T&& value) { emplace_back(std::move(value)); }
 
+    /// Without memory, the arguments keep what they hold. They are not elements of this vector.
     template <class... Args>
     void emplace_back(Args&&... args) {
-        push_back(T(std::forward<Args>(args)...));
+        reserve_more(1);
+        new (end()) T(std::forward<Args>(args)...);
+        ++size_;
     }
 
     void insert(T const* position, T value) {
@@ -100,15 +95,22 @@ public:
     void swap(small_vector& other) noexcept { std::swap(*this, other); }
 
 private:
-    static void relocate(T* from, size_t count, T* to) noexcept {
-        for (size_t i = 0; i < count; ++i) {
-            new (to + i) T(std::move(from[i]));
-            from[i].~T();
-        }
+    static void relocate(T const* from, size_t count, void* to) noexcept { std::memcpy(to, from, count * sizeof(T)); }
+
+    /// Apart, so that a caller whose elements fit stays short.
+    [[gnu::noinline]] void grow(size_t capacity) {
+        void* const old = data_ == inline_ ? nullptr : data_;
+        void* const block = capacity <= PTRDIFF_MAX / sizeof(T) ? std::realloc(old, capacity * sizeof(T)) : nullptr;
+        if (!block) throw std::bad_alloc();
+        if (!old) relocate(inline_, size_, block);
+        data_ = static_cast<T*>(block);
+        capacity_ = capacity;
     }
 
     void truncate(size_t count) noexcept {
-        while (size_ > count) data_[--size_].~T();
+        T* const data = data_;
+        size_t last = std::exchange(size_, count);
+        while (last > count) data[--last].~T();
     }
 
     void reset() noexcept {

@@ -50,6 +50,15 @@ string_ptr replace_unit(View text, typename View::value_type before, typename Vi
 
 constinit object_value_string* const g_value_string_empty = &g_empty.value;
 
+bool object_value_string::is_ascii() const noexcept {
+    storage form = storage_.load(std::memory_order_relaxed);
+    if (form == storage::utf8) {
+        form = internal::is_ascii(u8()) ? storage::ascii : storage::beyond_ascii;
+        storage_.store(form, std::memory_order_relaxed);
+    }
+    return form == storage::ascii;
+}
+
 char16_t* object_value_string::copy_u16(char16_t* out) const {
     return is_ascii() ? std::ranges::copy(u8(), out).out : std::ranges::copy(u16(), out).out;
 }
@@ -65,12 +74,9 @@ int object_value_string::compare(object_value_string const& other) const {
 
 uint64_t object_value_string::hash() const { return is_ascii() ? hash_text(u8()) : hash_text(u16()); }
 
-uint64_t object_value_string::table_hash() const {
-    uint64_t hash = table_hash_.load(std::memory_order_relaxed);
-    if (hash == 0) {
-        hash = is_ascii() || is_bytes_only() ? seeded_hash(u8()) : seeded_hash(u16());
-        table_hash_.store(hash, std::memory_order_relaxed);
-    }
+uint64_t object_value_string::find_table_hash() const {
+    uint64_t const hash = is_ascii() || is_bytes_only() ? seeded_hash(u8()) : seeded_hash(u16());
+    table_hash_.store(hash, std::memory_order_relaxed);
     return hash;
 }
 
@@ -193,15 +199,6 @@ object_value_string_u8::pointer object_value_string_u8::create(char const* bytes
 
 object_value_string_u8::pointer object_value_string_u8::create_literal(char const* bytes, size_t length) {
     return make_object<object_value_string_u8>(bytes ? std::string_view(bytes, length) : "");
-}
-
-bool object_value_string_u8::is_ascii() const noexcept {
-    ascii_state state = ascii_.load(std::memory_order_relaxed);
-    if (state == ascii_state::unknown) {
-        state = internal::is_ascii(bytes_) ? ascii_state::yes : ascii_state::no;
-        ascii_.store(state, std::memory_order_relaxed);
-    }
-    return state == ascii_state::yes;
 }
 
 object_value_byte_array const& object_value_string_u8::terminated_copy() const {

@@ -47,7 +47,7 @@ class object_value_string : public object_value {
 public:
     static constexpr object_kind kKind = object_kind::string;
 
-    virtual bool is_stored_as_u8() const noexcept { return false; }
+    bool is_stored_as_u8() const noexcept { return storage_.load(std::memory_order_relaxed) != storage::utf16; }
 
     // Whether the form is at hand without converting.
     virtual bool has_u8_data() const noexcept = 0;
@@ -60,9 +60,9 @@ public:
     virtual bool is_empty() const noexcept = 0;
 
     /// True for ASCII text stored as UTF-8: each byte is a code unit, so most questions need no conversion.
-    virtual bool is_ascii() const noexcept { return false; }
+    bool is_ascii() const noexcept;
 
-    virtual std::string_view u8() const = 0;
+    std::string_view u8() const;
     char const* u8_data() const { return u8().data(); }
     size_t u8_length() const { return u8().size(); }
     virtual char const* u8_data_null_terminated() const { return u8_data(); }
@@ -84,10 +84,16 @@ public:
 
     /// Orders by code point, then by length: -1, 0 or 1.
     int compare(object_value_string const& other) const;
+    bool equals(object_value_string const& other) const {
+        return is_stored_as_u8() && other.is_stored_as_u8() ? u8() == other.u8() : compare(other) == 0;
+    }
     uint64_t hash() const;
 
     /// The seeded hash by which tables find the text. It is kept.
-    uint64_t table_hash() const;
+    uint64_t table_hash() const {
+        uint64_t const hash = table_hash_.load(std::memory_order_relaxed);
+        return hash != 0 ? hash : find_table_hash();
+    }
 
     bool starts_with(std::string_view prefix) const;
     bool starts_with(std::u16string_view prefix) const;
@@ -108,19 +114,20 @@ public:
     virtual string_ptr replaced(char16_t before, char16_t after) const;
 
 protected:
-    constexpr explicit object_value_string(lifetime life) noexcept : object_value(kKind, life) {}
+    /// UTF-8 text counts as ASCII or not once somebody has asked.
+    enum class storage : uint8_t { utf16, utf8, ascii, beyond_ascii };
+
+    constexpr object_value_string(storage form, lifetime life) noexcept : object_value(kKind, life), storage_(form) {}
 
     string_ptr self() const noexcept { return {unchecked, Any::share(this)}; }
 
-    enum class ascii_state : int8_t { unknown = -1, no, yes };
-
-    // Only of UTF-8 text. It stands here because here it takes no room.
-    mutable std::atomic<ascii_state> ascii_{ascii_state::unknown};
-
 private:
+    uint64_t find_table_hash() const;
+
     /// True for text that is no valid UTF-8, and so has no code units.
     bool is_bytes_only() const { return is_stored_as_u8() && !is_empty() && u16_length() == 0; }
 
+    mutable std::atomic<storage> storage_;         // In the room that the base class leaves.
     mutable std::atomic<uint64_t> table_hash_{0};  // 0 until known.
 };
 
@@ -138,11 +145,11 @@ public:
     static pointer create_literal(char16_t const* units, size_t length);
 
     constexpr explicit object_value_string_u16(std::u16string_view units, lifetime life = lifetime::counted) noexcept
-        : object_value_string(life), units_(units) {}
+        : object_value_string(storage::utf16, life), units_(units) {}
 
     /// Over the tail of its block.
     explicit object_value_string_u16(size_t length) noexcept
-        : object_value_string(lifetime::counted), units_(tail_of<char16_t>(this), length) {}
+        : object_value_string(storage::utf16, lifetime::counted), units_(tail_of<char16_t>(this), length) {}
 
     std::u16string_view units() const noexcept { return units_; }
     char16_t* own_units() noexcept { return tail_of<char16_t>(this); }
@@ -157,15 +164,15 @@ public:
     bool has_u16_data() const noexcept final { return true; }
     bool is_empty() const noexcept final { return units_.empty(); }
     bool is_view() const noexcept final { return units_.data() != tail_of<char16_t>(this); }
-    std::string_view u8() const final { return u8_form().bytes(); }
     instance_ptr<object_value_byte_array> u8_as_bytearray() const final;
     object_value_string_u16 const& u16_form() const final { return *this; }
     string_ptr trimmed(trim_ends ends) const final;
     string_ptr reversed() const final;
 
-private:
+    /// The converted copy.
     object_value_byte_array const& u8_form() const;
 
+private:
     std::u16string_view const units_;
     cached_form<object_value_byte_array> utf8_;
     cached_form<object_value_string_u16> terminated_copy_;  // Only of units that no zero follows.
@@ -184,23 +191,21 @@ public:
     static pointer create_literal(char const* bytes, size_t length);
 
     constexpr explicit object_value_string_u8(std::string_view bytes, lifetime life = lifetime::counted) noexcept
-        : object_value_string(life), bytes_(bytes) {}
+        : object_value_string(storage::utf8, life), bytes_(bytes) {}
 
     /// Over the tail of its block.
     explicit object_value_string_u8(size_t length) noexcept
-        : object_value_string(lifetime::counted), bytes_(tail_of<char>(this), length) {}
+        : object_value_string(storage::utf8, lifetime::counted), bytes_(tail_of<char>(this), length) {}
 
+    std::string_view bytes() const noexcept { return bytes_; }
     char* own_bytes() noexcept { return tail_of<char>(this); }
 
     /// What must live for the bytes to stay. Never a slice, so that slices form no chains.
     virtual object_value const& owner() const noexcept { return *this; }
 
-    bool is_stored_as_u8() const noexcept final { return true; }
     bool has_u8_data() const noexcept final { return true; }
     bool has_u16_data() const noexcept final { return utf16_.peek() != nullptr; }
     bool is_empty() const noexcept final { return bytes_.empty(); }
-    bool is_ascii() const noexcept final;
-    std::string_view u8() const final { return bytes_; }
     char const* u8_data_null_terminated() const final;
     instance_ptr<object_value_byte_array> u8_as_bytearray() const final;
     object_value_string_u16 const& u16_form() const final;
@@ -277,6 +282,11 @@ public:
 
 /// The shared static empty string.
 extern object_value_string* const g_value_string_empty;
+
+inline std::string_view object_value_string::u8() const {
+    return is_stored_as_u8() ? static_cast<object_value_string_u8 const&>(*this).bytes()
+                             : static_cast<object_value_string_u16 const&>(*this).u8_form().bytes();
+}
 
 inline std::u16string_view object_value_string::u16() const { return u16_form().units(); }
 

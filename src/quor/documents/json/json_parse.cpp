@@ -207,12 +207,10 @@ private:
         return new_json_array(std::move(items));
     }
 
-    static JsonObject object_of(std::span<Any const> values) {
+    static JsonObject object_of(std::span<Any> values) {
         auto members = new_json_members(values.size() / 2);
-        for (size_t key = 0; key < values.size(); key += 2) {
-            if (members->insert_unsafe(values[key], values[key + 1])) continue;
-            members->set(values[key], values[key + 1]);
-        }
+        for (size_t key = 0; key < values.size(); key += 2)
+            members->set_unsafe(std::move(values[key]), std::move(values[key + 1]));
         return new_json_object(std::move(members));
     }
 
