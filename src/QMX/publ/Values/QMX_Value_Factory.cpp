@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "QMX/publ/Base/ErrorCodes.h"
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Util_classes/Conversions/I_Localizable.h"
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "QMX/publ/Values/Enums/EnumNames.h"
@@ -12,8 +13,6 @@
 
 namespace qmx {
 namespace {
-
-std::unordered_map<unsigned int, ValueCreator> gValueFactory;
 
 constexpr std::pair<VALUE_TYPE, ValueCreator> kStandardCreators[] = {
     {kTypeBoolean, CreateValueBoolean},     {kTypeByte, CreateValueByte},
@@ -33,6 +32,12 @@ constexpr std::pair<VALUE_TYPE, ValueCreator> kStandardCreators[] = {
     {kTypeJSON, CreateValueJSON},           {kTypeJSONB, CreateValueJSONB},
 };
 
+/// Threads may still make values at exit.
+auto& Creators() {
+    static Eternal<std::unordered_map<unsigned int, ValueCreator>> creators;
+    return *creators;
+}
+
 bool IsNullable(unsigned short inFlags) { return (inFlags & kNullableValueFlag) != 0; }
 
 I_Value* MarkedRemote(I_Value* inValue, bool inRemote) {
@@ -49,7 +54,7 @@ I_Value* CreateEnum(smart_ptr<I_Type_Enumerated> const& inType, bool inNullable)
 }  // namespace
 
 bool RegisterValue(unsigned int inType, ValueCreator inCreator) {
-    return inCreator && gValueFactory.try_emplace(inType, inCreator).second;
+    return inCreator && Creators().try_emplace(inType, inCreator).second;
 }
 
 I_Value* CreateValueCompound(smart_ptr<ArrayOfSmartPtrs<I_Value_Ptr>> inItems) {
@@ -63,8 +68,8 @@ void RegisterStandardValues() {
 }
 
 I_Value* CreateValue(unsigned int inType, unsigned short inFlags, void* inParam1, void* inParam2, bool inRemote) {
-    auto const entry = gValueFactory.find(inType);
-    if (entry == gValueFactory.end()) return nullptr;
+    auto const entry = Creators().find(inType);
+    if (entry == Creators().end()) return nullptr;
     return MarkedRemote(entry->second(IsNullable(inFlags), inParam1, inParam2), inRemote);
 }
 
