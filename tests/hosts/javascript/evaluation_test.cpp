@@ -91,5 +91,25 @@ TEST_F(JavaScriptHost, OthersMayEvaluateWhileAScriptIsInsideTheRuntime) {
     EXPECT_EQ(other.get(), 42);
 }
 
+TEST_F(JavaScriptHost, AScriptMayWaitForOneThatEnteredTheRuntimeBefore) {
+    std::promise<void> entered, waiting;
+    Any const pause = closure([&] {
+        entered.set_value();
+        waiting.get_future().wait();
+    });
+    auto earlier =
+        std::async(std::launch::async, [&] { return expression("pause() || 6 * 7", EvaluationScope("pause", pause)); });
+    entered.get_future().wait();
+
+    auto status = std::future_status::timeout;
+    Any const wait = closure([&] {
+        waiting.set_value();
+        status = earlier.wait_for(std::chrono::seconds(20));
+    });
+    EXPECT_EQ(expression("wait() || 1", EvaluationScope("wait", wait)), 1);
+    ASSERT_EQ(status, std::future_status::ready);
+    EXPECT_EQ(earlier.get(), 42);
+}
+
 }  // namespace
 }  // namespace quor::test
