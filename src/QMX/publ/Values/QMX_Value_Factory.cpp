@@ -8,30 +8,12 @@
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "QMX/publ/Values/Enums/EnumNames.h"
 #include "QMX/publ/Values/Enums/Value_enum.h"
-#include "QMX/publ/Values/StandardCreators.h"
+#include "QMX/publ/Values/TypeFacts.h"
 
 namespace qmx {
 namespace {
 
 std::unordered_map<unsigned int, ValueCreator> gValueFactory;
-
-constexpr std::pair<VALUE_TYPE, ValueCreator> kStandardCreators[] = {
-    {kTypeBoolean, CreateValueBoolean},     {kTypeByte, CreateValueByte},
-    {kTypeShort, CreateValueShort},         {kTypeUShort, CreateValueUShort},
-    {kTypeMedium, CreateValueMedium},       {kTypeUMedium, CreateValueUMedium},
-    {kTypeLong, CreateValueLong},           {kTypeULong, CreateValueULong},
-    {kTypeLLong, CreateValueLLong},         {kTypeULLong, CreateValueULLong},
-    {kTypeFloat, CreateValueFloat},         {kTypeDouble, CreateValueDouble},
-    {kTypeDate, CreateValueDate},           {kTypeTime, CreateValueTime},
-    {kTypeDateTime, CreateValueDateTime},   {kTypeString, CreateValueString},
-    {kTypeVarChar, CreateValueVarChar},     {kTypeFixedBinary, CreateValueFixedBinary},
-    {kTypeVarBinary, CreateValueVarBinary}, {kTypeBLOB, CreateValueBLOB},
-    {kTypePicture, CreateValuePicture},     {kTypeText, CreateValueText},
-    {kTypeObjectPtr, CreateValueObjectPtr}, {kTypeRecID, CreateValueULong},
-    {kTypeOID, CreateValueULLong},          {kTypeMoney, CreateValueMoney},
-    {kTypeVariant, CreateValueVariant},     {kTypeArray, CreateValueArray},
-    {kTypeJSON, CreateValueJSON},           {kTypeJSONB, CreateValueJSONB},
-};
 
 bool IsNullable(unsigned short inFlags) { return (inFlags & kNullableValueFlag) != 0; }
 
@@ -59,7 +41,7 @@ I_Value* CreateValueCompound(smart_ptr<ArrayOfSmartPtrs<I_Value_Ptr>> inItems) {
 namespace internal {
 
 void RegisterStandardValues() {
-    for (auto const& [type, creator] : kStandardCreators) RegisterValue(type, creator);
+    for (TypeFacts const& facts : kTypeFacts) RegisterValue(facts.type, facts.create);
 }
 
 I_Value* CreateValue(unsigned int inType, unsigned short inFlags, void* inParam1, void* inParam2, bool inRemote) {
@@ -68,25 +50,23 @@ I_Value* CreateValue(unsigned int inType, unsigned short inFlags, void* inParam1
     return MarkedRemote(entry->second(IsNullable(inFlags), inParam1, inParam2), inRemote);
 }
 
-I_Value* CreateValueOfSize(unsigned int inType, bool inNullable, std::optional<unsigned int> inSize, bool inRemote) {
+I_Value* CreateValueOfSize(unsigned int inType, bool inNullable, std::optional<unsigned int> inSize, bool inRemote,
+                           I_Database* inDatabase) {
     auto const create = [&](void* inParam) {
         return CreateValue(inType, inNullable ? kNullableValueFlag : 0, inParam, nullptr, inRemote);
     };
-    if (!inSize) return create(nullptr);
-
-    switch (inType) {
-        case kTypeDate:
-        case kTypeTime:
-        case kTypeDateTime:
-        case kTypeVariant:
-        case kTypeArray: return create(nullptr);
-        case kTypeFloat:
-        case kTypeDouble: {
-            auto precision = static_cast<unsigned short>(*inSize);
-            return create(&precision);
-        }
-        default: return create(&*inSize);
+    switch (FactsOf(inType).datum) {
+        case Datum::Date:
+        case Datum::Time:
+        case Datum::DateTime:
+        case Datum::Variant:
+        case Datum::Array: return create(inDatabase);
+        default: break;
     }
+    if (!inSize) return create(nullptr);
+    if (inType != kTypeFloat && inType != kTypeDouble) return create(&*inSize);
+    auto precision = static_cast<unsigned short>(*inSize);
+    return create(&precision);
 }
 
 I_Value* CreateValue_String(unsigned short inFlags, int inMaxChars, smart_ptr<I_Localizable> inLocalizable,

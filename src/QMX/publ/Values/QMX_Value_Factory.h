@@ -4,6 +4,7 @@
 
 #include "QMX/publ/Base/Array.h"
 #include "QMX/publ/Values/I_Value.h"
+#include "QMX/publ/Values/StandardCreators.h"
 
 /// The value factory: a process-wide table from type identifier to creator, empty until the host fills it.
 /// The table has no lock, so registration must end before any thread makes values.
@@ -12,11 +13,9 @@
 
 namespace qmx {
 
+class I_Database;
 class I_Localizable;
 class I_Type_Enumerated;
-
-/// Makes a value. The meaning of the parameters, which may be null, depends on the type: see `StandardCreators.h`.
-using ValueCreator = I_Value* (*)(bool inNullable, void* inParam1, void* inParam2);
 
 /// The one field flag that the factory reads.
 inline constexpr unsigned short kNullableValueFlag = 1;
@@ -37,9 +36,9 @@ I_Value* CreateValue(unsigned int inType, unsigned short inFlags, void* inParam1
                      bool inRemote = false);
 
 /// `CreateValue` for callers that have a size and any type: passes the size in the form that the type's creator
-/// reads (a length, a capacity or a precision), and not at all to those that expect a database.
+/// reads (a length, a capacity or a precision), and the database to those that expect one instead.
 I_Value* CreateValueOfSize(unsigned int inType, bool inNullable, std::optional<unsigned int> inSize,
-                           bool inRemote = false);
+                           bool inRemote = false, I_Database* inDatabase = nullptr);
 
 I_Value* CreateValue_String(unsigned short inFlags, int inMaxChars, smart_ptr<I_Localizable> inLocalizable,
                             bool inRemote = false);

@@ -7,6 +7,9 @@ namespace qmx {
 
 class I_Value;
 
+/// Makes a value. The meaning of the parameters, which may be null, depends on the type.
+using ValueCreator = I_Value* (*)(bool inNullable, void* inParam1, void* inParam2);
+
 I_Value* CreateValueBoolean(bool inNullable, void* inUnused1 = nullptr, void* inUnused2 = nullptr);
 I_Value* CreateValueByte(bool inNullable, void* inUnused1 = nullptr, void* inUnused2 = nullptr);
 I_Value* CreateValueShort(bool inNullable, void* inUnused1 = nullptr, void* inUnused2 = nullptr);

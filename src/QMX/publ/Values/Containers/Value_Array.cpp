@@ -20,21 +20,7 @@ constexpr unsigned int kPseudoTypeSegmentNumber = 101;
 
 /// The name under which a type is refused whether or not the factory knows it.
 char const* RefusedFamilyOf(unsigned int inType) {
-    switch (inType) {
-        case kTypeEmpty: return "Empty";
-        case kTypeEnum:
-        case kTypeEnum8:
-        case kTypeEnum16: return "Enum";
-        case kTypeObjectPtr:
-        case kTypeObjectsPtr: return "ObjectPtr";
-        case kTypeSerial32:
-        case kTypeSerial64: return "Serial";
-        case kTypeArray: return "Array";
-        case kTypeCompound: return "Compound";
-        case kTypeUserDefined: return "UserDefined";
-        case kPseudoTypeSegmentNumber: return "PseudoTypeSegmentNumber";
-        default: return nullptr;
-    }
+    return inType == kPseudoTypeSegmentNumber ? "PseudoTypeSegmentNumber" : FactsOf(inType).refusedByArrays;
 }
 
 [[noreturn]] void RefuseItemsType(String inName) {

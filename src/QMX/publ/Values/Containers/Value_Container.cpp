@@ -16,22 +16,11 @@ I_Value_Ptr MakeTextReader(bool inNullable, bool inSingleByte) {
 }
 
 I_Value_Ptr MakeOtherReader(unsigned int inType, bool inNullable, I_Database* inDatabase) {
-    switch (inType) {
-        case kTypeDate:
-        case kTypeTime:
-        case kTypeDateTime:
-        case kTypeVariant:
-        case kTypeArray: return internal::CreateValue(inType, inNullable ? kNullableValueFlag : 0, inDatabase);
-        case kTypePicture: return inNullable ? new Value_picture_null : new Value_picture;
-        default: return internal::CreateValueOfSize(inType, inNullable, 0);
-    }
+    if (inType == kTypePicture) return inNullable ? new Value_picture_null : new Value_picture;
+    return internal::CreateValueOfSize(inType, inNullable, 0, false, inDatabase);
 }
 
 }  // namespace
-
-bool IsTextType(unsigned int inType) {
-    return inType == kTypeString || inType == kTypeVarChar || inType == kTypeText || inType == kTypeJSON;
-}
 
 void Value_Container::Adopt(ByteBuffer inBytes) {
     mIsNull = inBytes.size() == 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QMX/publ/Values/Binaries/Value_Raw.h"
+#include "QMX/publ/Values/TypeFacts.h"
 
 namespace qmx {
 
@@ -36,9 +37,6 @@ protected:
 private:
     bool mSingleByteStrings = false;
 };
-
-/// String, VarChar, Text and JSON: the types that share one flat form and whose text is converted for a peer.
-bool IsTextType(unsigned int inType);
 
 /// Whether a container's UTF-16 text of that type is exchanged in the encoding of the packet's converter. JSON stays
 /// as it is, unless the peer works with 8-bit text.

@@ -16,20 +16,6 @@
 namespace qmx {
 namespace {
 
-char const* RefusalOf(unsigned int inType) {
-    switch (inType) {
-        case kTypeEnum:
-        case kTypeEnum8:
-        case kTypeEnum16: return "Enum-type value as Variant";
-        case kTypeObjectPtr:
-        case kTypeObjectsPtr: return "ObjectPtr-type value as Variant";
-        case kTypeVariant: return "Variant-type value as Variant";
-        case kTypeCompound: return "Compound-type value as Variant";
-        case kTypeUserDefined: return "UserDefined-type value as Variant";
-        default: return nullptr;
-    }
-}
-
 /// Storage for a value of `inType`, whose flat form of `inSize` bytes `inWrite` puts at the position it is given.
 template <class Writer>
 ByteBuffer MakeStorage(unsigned int inType, std::uint64_t inSize, Writer inWrite) {
@@ -73,7 +59,8 @@ int Value_Variant_imp::Compare(I_Value const& inOther, COMPARE_TYPE inHow) const
 // The held value
 
 void Value_Variant_imp::CheckSupportedTypes(unsigned int inType) {
-    if (char const* const refusal = RefusalOf(inType)) throw xFeatureError(kErrFeatureNotSupported, refusal);
+    if (char const* const refused = FactsOf(inType).refusedByVariants)
+        throw xFeatureError(kErrFeatureNotSupported, (String(refused) += "-type value as Variant").c_str());
 }
 
 I_Database* Value_Variant_imp::OpenDatabase() const {

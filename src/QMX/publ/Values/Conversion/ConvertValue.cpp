@@ -5,19 +5,18 @@
 #include <utility>
 
 #include "QMX/publ/Values/Buffers/ByteForms.h"
-#include "QMX/publ/Values/Containers/Value_Container.h"
 #include "QMX/publ/Values/Enums/Value_enum.h"
 #include "QMX/publ/Values/Numbers/CompareNumbers.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "QMX/publ/Values/Texts/TextConverters.h"
+#include "QMX/publ/Values/TypeFacts.h"
 
 namespace qmx {
 namespace {
 
 /// The size argument for a new value that is to take the source. A float or double reads it as its precision.
 std::optional<unsigned int> TargetSize(I_Value const& inSource, unsigned int inToType) {
-    if (IsTextType(inToType) || inToType == kTypeFixedBinary || inToType == kTypeVarBinary)
-        return ConvertedLength(inSource);
+    if (IsTextType(inToType) || FactsOf(inToType).datum == Datum::Bytes) return ConvertedLength(inSource);
 
     switch (inSource.get_Category()) {
         case VALUE_CATEGORY::String:

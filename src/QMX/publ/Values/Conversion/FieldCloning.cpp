@@ -3,14 +3,11 @@
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/Buffers/ScratchBuffer.h"
 #include "QMX/publ/Values/I_Value.h"
+#include "QMX/publ/Values/TypeFacts.h"
 #include "qmx_engine_interfaces/I_Field.h"
 
 namespace qmx {
 namespace {
-
-bool KeepsDataApart(unsigned int inType) {
-    return inType == kTypeBLOB || inType == kTypePicture || inType == kTypeSound || inType == kTypeMovie;
-}
 
 I_FldBlob& DataOf(I_Field const& inField) {
     if (auto* const data = query<I_FldBlob>(&inField)) return *data;
@@ -28,7 +25,7 @@ void CopyData(I_FldBlob const& inSource, I_FldBlob& outTarget) {
 }  // namespace
 
 void Clone_Current_Value(unsigned int inType, smart_ptr<I_Field> inSource, smart_ptr<I_Field> inTarget) {
-    if (!KeepsDataApart(inType))
+    if (FactsOf(inType).datum != Datum::Blob)
         inTarget->SetValue(inSource->get_Value());
     else if (!inSource->IsNull())
         CopyData(DataOf(*inSource), DataOf(*inTarget));

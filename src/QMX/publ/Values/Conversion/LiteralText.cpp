@@ -8,6 +8,7 @@
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/Containers/I_ValueArray.h"
 #include "QMX/publ/Values/Containers/I_ValueVariant.h"
+#include "QMX/publ/Values/TypeFacts.h"
 #include "QMX/publ/Values/TypeNames.h"
 
 namespace qmx {
@@ -32,26 +33,16 @@ public:
 
     void Write(unsigned int inType, I_Value const* inValue) const {
         if (!inValue || inValue->get_IsNull()) return Append(Has(kJsonForm) ? "null" : "NULL");
-        if ((inType >= kTypeByte && inType <= kTypeDecimal) || inType == kTypeMoney)
-            return WriteNumber(inType, *inValue);
-
-        switch (inType) {
-            case kTypeBoolean: return WriteWord(inType, inValue->get_Boolean() ? "true" : "false");
-            case kTypeObjectPtr: return WriteWord(kTypeULong, inValue->get_String());
-            case kTypeDate:
-            case kTypeTime:
-            case kTypeDateTime: return WriteDate(inType, inValue->get_String());
-            case kTypeString:
-            case kTypeVarChar:
-            case kTypeText:
-            case kTypeEnum8:
-            case kTypeEnum16: return WriteText(inValue->get_String());
-            case kTypeFixedBinary:
-            case kTypeVarBinary:
-            case kTypePicture: return WriteBytes(inType, BytesOf(*inValue));
-            case kTypeVariant: return WriteVariant(*inValue);
-            case kTypeArray: return WriteArray(*inValue);
-            default: return WriteNoForm();
+        switch (FactsOf(inType).writtenAs) {
+            case WrittenAs::Nothing: return WriteNoForm();
+            case WrittenAs::Boolean: return WriteWord(inType, inValue->get_Boolean() ? "true" : "false");
+            case WrittenAs::Number: return WriteNumber(inType, *inValue);
+            case WrittenAs::Pointer: return WriteWord(kTypeULong, inValue->get_String());
+            case WrittenAs::Date: return WriteDate(inType, inValue->get_String());
+            case WrittenAs::Text: return WriteText(inValue->get_String());
+            case WrittenAs::Bytes: return WriteBytes(inType, BytesOf(*inValue));
+            case WrittenAs::Variant: return WriteVariant(*inValue);
+            case WrittenAs::Array: return WriteArray(*inValue);
         }
     }
 
