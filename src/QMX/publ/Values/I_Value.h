@@ -14,6 +14,10 @@ using Const_I_Value_Ptr = smart_ptr<I_Value const>;
 /// One datum of a database type, or NULL, offered in native, text, index-key and flat binary forms.
 /// Every value also answers `I_Serializable`.
 ///
+/// Binaries, variants, arrays and compounds have no native forms: the setters do nothing and the getters give 0. The
+/// last three have no text form either, and a text that is put into a variant or an array destroys what it holds: use
+/// `I_ValueVariant`, `I_ValueArray` and `I_ValueCompound`.
+///
 /// A class is nullable or not for its whole life. Operations that store a datum end the NULL state.
 /// Comparisons give a negative, zero or positive result; NULL sorts first and equals NULL.
 /// A value is not locked: only its reference count may be touched by several threads at once.
@@ -83,8 +87,9 @@ public:
 
     /// At most `inLimit` characters of the text form; all of it when the limit is negative.
     virtual String get_String(int inLimit = -1) const = 0;
-    /// Writes at most `inMaxChars` characters into a buffer that has room for those and a terminator,
-    /// and returns the position after the last. Writes nothing without a buffer or a positive limit.
+    /// Writes at most `inMaxChars` characters into a buffer that has room for those and a terminator, and returns the
+    /// position after the last. The text ends there, for some types write no terminator. Without a buffer or a positive
+    /// limit it writes nothing, and returns `outBuf` or null.
     virtual char* get_String(char* outBuf, int inMaxChars) const = 0;
     virtual UChar* get_String(UChar* outBuf, int inMaxChars) const = 0;
     virtual void put_String(String const& inText) = 0;
