@@ -20,16 +20,16 @@ namespace {
 // Converters that read or write the native datum of a number, a date or a time.
 
 template <class S, class D>
-void Convert_T_T(I_Value const* inSource, I_Value* outTarget) {
-    WriteDatum(NumberCast<D>(ReadDatum<S>(inSource)), outTarget);
+void Convert_T_T(I_Value const* source, I_Value* target) {
+    WriteDatum(NumberCast<D>(ReadDatum<S>(source)), target);
 }
 
 template <class S>
-void Convert_T_str(I_Value const* inSource, I_Value* outTarget) {
-    StoreConvertedText(PrintFor(*outTarget, ReadDatum<S>(inSource)), outTarget);
+void Convert_T_str(I_Value const* source, I_Value* target) {
+    StoreConvertedText(PrintFor(*target, ReadDatum<S>(source)), target);
 }
 
-void Convert_T_enum(I_Value const* inSource, I_Value* outTarget) { outTarget->put_Long(inSource->get_Long()); }
+void Convert_T_enum(I_Value const* source, I_Value* target) { target->put_Long(source->get_Long()); }
 
 constexpr std::tuple kNativeGetters{
     &I_Value::get_Boolean, &I_Value::get_Byte,  &I_Value::get_Short,  &I_Value::get_UShort, &I_Value::get_Long,
@@ -38,14 +38,14 @@ constexpr std::tuple kNativeGetters{
 
 /// A text value parses itself, since it knows which kind of text it holds.
 template <class D>
-void Convert_str_T(I_Value const* inSource, I_Value* outTarget) {
+void Convert_str_T(I_Value const* source, I_Value* target) {
     constexpr auto kGetter = std::get<D (I_Value::*)() const>(kNativeGetters);
-    WriteDatum((inSource->*kGetter)(), outTarget);
+    WriteDatum((source->*kGetter)(), target);
 }
 
 template <class D>
-void Convert_bin_T(I_Value const* inSource, I_Value* outTarget) {
-    WriteDatum(ParseNumber<D>(inSource->begin(), inSource->end()), outTarget);
+void Convert_bin_T(I_Value const* source, I_Value* target) {
+    WriteDatum(ParseNumber<D>(source->begin(), source->end()), target);
 }
 
 // The rows
@@ -55,37 +55,37 @@ template <class Entry>
 struct ByType {
     std::array<Entry, std::size(kTypeFacts)> entries{};
 
-    [[nodiscard]] constexpr ByType With(VALUE_TYPE inType, Entry inEntry) const {
+    [[nodiscard]] constexpr ByType With(VALUE_TYPE type, Entry entry) const {
         ByType table = *this;
-        table.entries[inType] = inEntry;
+        table.entries[type] = entry;
         return table;
     }
 
-    [[nodiscard]] constexpr ByType With(Datum inDatum, Entry inEntry) const {
+    [[nodiscard]] constexpr ByType With(Datum datum, Entry entry) const {
         ByType table = *this;
         for (TypeFacts const& facts : kTypeFacts)
-            if (facts.datum == inDatum) table.entries[facts.type] = inEntry;
+            if (facts.datum == datum) table.entries[facts.type] = entry;
         return table;
     }
 
-    Entry operator[](unsigned int inType) const { return inType < entries.size() ? entries[inType] : nullptr; }
+    Entry operator[](unsigned int type) const { return type < entries.size() ? entries[type] : nullptr; }
 };
 
 using Row = ByType<Convertor>;
 
-/// A row of the number targets: `inConverterTo(D{})` gives the converter for those whose datum is a `D`.
-constexpr Row ToNumbers(auto inConverterTo) {
+/// A row of the number targets: `converterTo(D{})` gives the converter for those whose datum is a `D`.
+constexpr Row ToNumbers(auto converterTo) {
     return Row{}
-        .With(Datum::Boolean, inConverterTo(false))
-        .With(Datum::Byte, inConverterTo(static_cast<unsigned char>(0)))
-        .With(Datum::Short, inConverterTo(static_cast<short>(0)))
-        .With(Datum::UShort, inConverterTo(static_cast<unsigned short>(0)))
-        .With(Datum::Long, inConverterTo(0))
-        .With(Datum::ULong, inConverterTo(0U))
-        .With(Datum::LLong, inConverterTo(0LL))
-        .With(Datum::ULLong, inConverterTo(0ULL))
-        .With(Datum::Float, inConverterTo(0.0F))
-        .With(Datum::Double, inConverterTo(0.0));
+        .With(Datum::Boolean, converterTo(false))
+        .With(Datum::Byte, converterTo(static_cast<unsigned char>(0)))
+        .With(Datum::Short, converterTo(static_cast<short>(0)))
+        .With(Datum::UShort, converterTo(static_cast<unsigned short>(0)))
+        .With(Datum::Long, converterTo(0))
+        .With(Datum::ULong, converterTo(0U))
+        .With(Datum::LLong, converterTo(0LL))
+        .With(Datum::ULLong, converterTo(0ULL))
+        .With(Datum::Float, converterTo(0.0F))
+        .With(Datum::Double, converterTo(0.0));
 }
 
 /// What numbers, dates and times share. Between a number and a date or time, the encoded integer is the number.
@@ -185,18 +185,18 @@ constexpr auto Arr_T_T = ByType<Row const*>{}
 
 // Variants
 
-[[gnu::noinline]] bool ConvertFromVariant(I_Value const* inSource, unsigned int inToType, I_Value* outTarget) {
-    auto const* const variant = query<I_ValueVariant>(inSource);
+[[gnu::noinline]] bool ConvertFromVariant(I_Value const* source, unsigned int toType, I_Value* target) {
+    auto const* const variant = query<I_ValueVariant>(source);
     I_Value_Ptr const held = variant ? variant->get_VariantValue() : nullptr;
-    return held && ConvertValue(held->get_Type(), inToType, held.get(), outTarget);
+    return held && ConvertValue(held->get_Type(), toType, held.get(), target);
 }
 
-[[gnu::noinline]] bool ConvertToVariant(I_Value const* inSource, I_Value* outTarget) {
-    auto* const variant = query<I_ValueVariant>(outTarget);
+[[gnu::noinline]] bool ConvertToVariant(I_Value const* source, I_Value* target) {
+    auto* const variant = query<I_ValueVariant>(target);
     if (!variant) return false;
     try {
         // A source that nobody holds, such as one on the stack, would not survive a holder.
-        variant->put_VariantValue(inSource->get_RefsCount() > 0 ? inSource : inSource->Clone(true).get());
+        variant->put_VariantValue(source->get_RefsCount() > 0 ? source : source->Clone(true).get());
         return true;
     } catch (std::bad_alloc const&) {
         throw;
@@ -207,19 +207,19 @@ constexpr auto Arr_T_T = ByType<Row const*>{}
 
 }  // namespace
 
-Convertor get_Convertor(unsigned int inFromType, unsigned int inToType) {
-    Row const* const row = Arr_T_T[inFromType];
-    return row ? (*row)[inToType] : nullptr;
+Convertor get_Convertor(unsigned int fromType, unsigned int toType) {
+    Row const* const row = Arr_T_T[fromType];
+    return row ? (*row)[toType] : nullptr;
 }
 
-bool ConvertValue(unsigned int inFromType, unsigned int inToType, I_Value const* inSource, I_Value* inTarget) {
-    if (inFromType == kTypeVariant) return ConvertFromVariant(inSource, inToType, inTarget);
-    if (inToType == kTypeVariant) return ConvertToVariant(inSource, inTarget);
-    return TypeConverter(inFromType, inToType)(inSource, inTarget);
+bool ConvertValue(unsigned int fromType, unsigned int toType, I_Value const* source, I_Value* target) {
+    if (fromType == kTypeVariant) return ConvertFromVariant(source, toType, target);
+    if (toType == kTypeVariant) return ConvertToVariant(source, target);
+    return TypeConverter(fromType, toType)(source, target);
 }
 
-[[gnu::flatten]] bool ConvertValue(I_Value const* inSource, I_Value* inTarget) {
-    return ConvertValue(inSource->get_Type(), inTarget->get_Type(), inSource, inTarget);
+[[gnu::flatten]] bool ConvertValue(I_Value const* source, I_Value* target) {
+    return ConvertValue(source->get_Type(), target->get_Type(), source, target);
 }
 
 }  // namespace qmx
