@@ -17,7 +17,8 @@ internal::immortal<std::unordered_map<void*, internal::weak_hold>> g_callables;
 class object_value_javascript_function final : public internal::object_value_callable {
 public:
     explicit object_value_javascript_function(int32_t parameter_count) : parameter_count_(parameter_count) {
-        set_independent(true);
+        // As a method, it takes the object first.
+        set_independent(parameter_count == 0);
     }
 
     ~object_value_javascript_function() override {
@@ -47,6 +48,7 @@ private:
         PlainValue::Array values;
         for (Any const& argument : arguments) values.push_back(to_plain(argument));
         PlainValue result;
+        require_stack();
         in_javascript([&](duk_context* context) {
             function.push(context);
             for (PlainValue const& value : values) Converter(context).push(value);
@@ -69,8 +71,12 @@ void get_callable(duk_context* context, Any& callable) {
     if (callable) return;
 
     callable = internal::make_object<object_value_javascript_function>(parameter_count);
-    static_cast<object_value_javascript_function*>(callable.get())->function.hold(context);
-    known = internal::weak_hold(callable.get());
+    auto& created = static_cast<object_value_javascript_function&>(*callable.get());
+    created.function.hold(context);
+    known = internal::weak_hold(&created);
+    duk_get_prop_string(context, -1, "name");
+    created.rename(String::fromUtf8(duk_get_string_default(context, -1, "")));
+    duk_pop(context);
 }
 
 bool push_function(duk_context* context, Any const& value) {
