@@ -1,5 +1,6 @@
 #include "hosts/javascript/function.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "hosts/javascript/Converter.h"
@@ -65,7 +66,7 @@ private:
 
 void get_callable(duk_context* context, Any& callable) {
     // First, as a getter may answer.
-    auto const parameter_count = static_cast<int32_t>(duk_get_length(context, -1));
+    auto const parameter_count = static_cast<int32_t>(std::min(duk_get_length(context, -1), internal::kMaxArguments));
     internal::weak_hold& known = (*g_callables)[duk_get_heapptr(context, -1)];
     callable = known.resolve();
     if (callable) return;

@@ -284,6 +284,7 @@ duk_ret_t property_trap(duk_context* context) {
     return trap<kOperation, 1>(context);
 }
 
+/// What the runtime's object lacks, it inherits from JavaScript.
 duk_ret_t trap_get(duk_context* context) {
     if (property_trap<get>(context) == 1 && !duk_is_undefined(context, -1)) return 1;
     duk_get_prototype(context, 0);

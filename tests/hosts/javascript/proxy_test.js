@@ -106,6 +106,9 @@ var tests = {
         var account = new Account();
         account.pay(5);
         check([quor.field_value_of(account, 'payments'), account.greet()], [[5], 'hello']);
+
+        var Echo = quor.defclass(['Echo', [18, function __propertyValue__(self, name) { return name; }]]);
+        check(Echo().anything, 'anything');
     },
 
     anErrorIsAnExceptionThatHoldsIt: function () {
