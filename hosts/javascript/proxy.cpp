@@ -29,6 +29,9 @@ constexpr char kHandler[] = DUK_HIDDEN_SYMBOL("handler");
 constexpr char kToPrimitive[] = "[Symbol.toPrimitive]";
 constexpr char kIterator[] = "[Symbol.iterator]";
 
+/// JavaScript's own method, which hides the one that the runtime's callables have.
+constexpr char kCall[] = "call";
+
 /// The value behind each proxy and behind each proxy's target, by the object's address.
 internal::immortal<std::map<void*, Any>> g_values;
 
@@ -134,8 +137,7 @@ Any get(Any const& self, Arguments arguments) {
     String const name = String::cast(arguments[0]);
     Any const key = key_of(self, name);
     if (key.is(internal::object_kind::integer)) return script::item_of(self, key);
-    // For these two, a script means what JavaScript does, whatever members there are.
-    if (name == "call") return Undefined();
+    if (name == kCall) return Undefined();
     if (name == "length" && I_Sequence_Generic::cast(self)) return *script::member(self, "__len__");
     if (auto const found = script::member(self, name.viewUtf8())) return *found;
     if (has_item(self, key)) return script::item_of(self, key);
@@ -192,7 +194,8 @@ Any own_keys(Any const& self, Arguments) {
         int64_t const length = sequence.length().unwrap().value();
         for (int64_t index = 0; index < length; ++index) keys.emplace_back(String(std::to_string(index)));
     } else {
-        for (std::string const& name : script::member_names(self)) keys.emplace_back(String(name));
+        for (std::string const& name : script::member_names(self))
+            if (name != kCall) keys.emplace_back(String(name));
     }
     return List_Generic(keys);
 }
@@ -287,9 +290,8 @@ duk_ret_t property_trap(duk_context* context) {
 /// What the runtime's object lacks, it inherits from JavaScript.
 duk_ret_t trap_get(duk_context* context) {
     if (property_trap<get>(context) == 1 && !duk_is_undefined(context, -1)) return 1;
-    duk_get_prototype(context, 0);
     duk_dup(context, 1);
-    duk_get_prop(context, -2);
+    duk_get_prop(context, 0);
     return 1;
 }
 

@@ -85,6 +85,11 @@ var tests = {
         check(newList([new Date(Date.UTC(2000, 11, 31, 23, 59, 58, 123))])[0].toISOString(), '2000-12-31T23:59:58.123+00:00');
     },
 
+    aCallableHasTheMethodsOfAFunction: function () {
+        check(Object.keys(quor.display).indexOf('name') >= 0, true);
+        check([quor.display.call(null, 'a'), quor.display.apply(null, [1]), quor.display.bind(null, 2)()], ["'a'", '1', '2']);
+    },
+
     aFunctionCanBeDisconnected: function () {
         var calls = 0;
         function slot() { ++calls; }
