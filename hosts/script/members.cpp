@@ -55,6 +55,7 @@ std::optional<Any> find_member(Any const& object, MemberName const& name) {
         if (auto found = class_member(cls, name)) return found;
 
     // A class may answer for properties that it does not declare.
+    if (!method_of(object, Any::$__propertyValue__)) return std::nullopt;
     Any const value = object.propertyValue(name.property);
     return internal::is_error_result(value) ? std::nullopt : std::optional(value);
 }
