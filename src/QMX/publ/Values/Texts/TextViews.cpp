@@ -19,6 +19,8 @@ UStringView TextRange(UChar const* inBegin, UChar const* inEnd) {
 
 bool HoldsSingleByteText(I_Value const& inValue) {
     if (inValue.get_Category() != VALUE_CATEGORY::String) return false;
+    // Spares nearly every text the cast: only 8-bit text is as long in bytes as in characters.
+    if (inValue.get_Length() != inValue.get_ByteLength()) return false;
     auto const* const text = dynamic_cast<Value_string const*>(&inValue);
     return text && text->get_IsSingleByte();
 }
