@@ -31,6 +31,7 @@ TEST_F(JavaScriptHost, CodeGivesItsValueOrItsException) {
     EXPECT_EQ(expression("{a: kept / 4}.a // a comment"), 1.5);
     EXPECT_EQ(expression("'é😀'.length"), 3);
     EXPECT_EQ(error_of(evaluate("nobody")), "ReferenceError: identifier 'nobody' undefined");
+    EXPECT_EQ(error_of(evaluate("throw '😀'")), "😀");
     EXPECT_TRUE(error_of(expression("var x")).starts_with("SyntaxError: "));
 }
 
@@ -65,6 +66,7 @@ TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
     EXPECT_EQ(I_Callable_Generic::cast(left.get("f"))(), 20);
     EXPECT_EQ(left.length(), 4);
     EXPECT_EQ(expression("typeof made + typeof step"), "undefinedundefined");
+    EXPECT_EQ(shown(evaluate("var Date = 1; ({})", scope)), shown(HashMap<String, Any>()));
 }
 
 TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
