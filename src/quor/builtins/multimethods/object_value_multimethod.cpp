@@ -122,7 +122,7 @@ std::shared_ptr<multimethod_data const> object_value_multimethod::update_data() 
     return built;
 }
 
-[[gnu::flatten]] Any object_value_multimethod::invoke(argument_span arguments) {
+[[gnu::flatten]] Result<Any> object_value_multimethod::invoke(argument_span arguments) {
     auto const data = update_data();
     if (I_Callable_Generic const* lone = data->lone_candidate(arguments.size())) return lone->call(arguments);
     if (std::optional<Any> result = data->dispatch(arguments)) return std::move(*result);

@@ -60,7 +60,7 @@ public:
     void set_signature_stored_unsafe(Any signature) override;
 
 private:
-    Any invoke(argument_span arguments) override;
+    Result<Any> invoke(argument_span arguments) override;
     bool check_generated_signature() const noexcept override { return false; }
 
     /// The dispatch record of the present overloads, built if they have changed.
