@@ -27,6 +27,12 @@ char* write_cesu8(char* out, char16_t unit) {
     return out;
 }
 
+void push_date_class(duk_context* context) {
+    duk_push_heap_stash(context);
+    duk_get_prop_string(context, -1, "Date");
+    duk_remove(context, -2);
+}
+
 void append_utf16(void* text, duk_codepoint_t point) {
     auto& out = *static_cast<std::u16string*>(text);
     if (point > 0xFFFF) {
@@ -37,6 +43,13 @@ void append_utf16(void* text, duk_codepoint_t point) {
 }
 
 }  // namespace
+
+void keep_date_class(duk_context* context) {
+    duk_push_heap_stash(context);
+    duk_get_global_string(context, "Date");
+    duk_put_prop_string(context, -2, "Date");
+    duk_pop(context);
+}
 
 void Converter::push(PlainValue const& value) {
     duk_require_stack(context_, kSlotsPerLevel);
@@ -75,21 +88,21 @@ void Converter::push_data(PlainValue::Array const& array) {
 }
 
 void Converter::push_data(PlainValue::Moment moment) {
-    duk_get_global_string(context_, "Date");
+    push_date_class(context_);
     duk_push_number(context_, moment.milliseconds);
     duk_new(context_, 1);
 }
 
 void Converter::push_data(PlainValue::Live const& live) {
-    if (!push_function(context_, live.value)) push_proxy(context_, live.value, live.is_callable);
+    if (!push_function(context_, live.value)) push_proxy(context_, live.value, live.shape);
 }
 
-void Converter::push_data(PlainValue::Failure const& failure) {
+void Converter::push_data(Failure const& failure) {
     if (failure.exception) return failure.exception->push(context_);
     duk_push_error_object_raw(context_, DUK_ERR_ERROR, nullptr, 0, "%s", "");
     push_data(failure.message);
     duk_put_prop_string(context_, -2, "message");
-    push_proxy(context_, failure.error, /*is_callable=*/false);
+    push_proxy(context_, failure.error, Shape::object);
     duk_put_prop_string(context_, -2, "error");
 }
 
@@ -140,6 +153,9 @@ void Converter::read(PlainValue& out, int depth) {
         duk_dup_top(context_);
         out.data = PlainValue::Moment{duk_to_number(context_, -1)};
         duk_pop(context_);
+    } else if (duk_is_error(context_, -1)) {
+        duk_dup_top(context_);
+        out.data.emplace<Failure>().take(context_);
     } else if (duk_is_object(context_, -1)) {
         duk_dup_top(context_);
         pop_properties(out.data.emplace<PlainValue::Object>(), Unfit::fails, depth);
@@ -149,7 +165,7 @@ void Converter::read(PlainValue& out, int depth) {
 }
 
 bool Converter::is_date() {
-    duk_get_global_string(context_, "Date");
+    push_date_class(context_);
     bool const result = duk_instanceof(context_, -2, -1);
     duk_pop(context_);
     return result;

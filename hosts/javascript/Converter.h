@@ -6,6 +6,9 @@
 
 namespace kestrimor::javascript {
 
+/// What the conversion of dates needs, since a script may have a `Date` of its own. Call it inside an `attempt`.
+void keep_date_class(duk_context* context);
+
 /// Moves values to and from the interpreter's stack. Use it inside an `attempt`, and keep the values outside. Its own
 /// failures are thrown.
 class Converter {
@@ -17,6 +20,9 @@ public:
 
     /// Fills in the value on top of the stack, which stays there.
     void read(PlainValue& out, int depth = 0);
+
+    /// The same for a string.
+    void read_text(PlainValue::Text& out);
 
     /// The enumerable properties of the object on top of the stack. What has no value in the runtime gets no key, and
     /// is for the caller to remove: that may call the runtime.
@@ -38,11 +44,10 @@ private:
     void push_data(PlainValue::Object const& object) { push_object(object); }
     void push_data(PlainValue::Moment moment);
     void push_data(PlainValue::Live const& live);
-    void push_data(PlainValue::Failure const& failure);
+    void push_data(Failure const& failure);
 
     void pop(PlainValue& out, int depth);
     bool is_date();
-    void read_text(PlainValue::Text& out);
     void read_array(PlainValue::Array& out, int depth);
 
     duk_context* const context_;

@@ -39,11 +39,14 @@ PlainValue::Array to_array(Any const& sequence, int depth) {
     return array;
 }
 
-PlainValue to_live(Any const& value) {
+Shape shape_of(Any const& value) {
     // Asking a lazy value would evaluate it.
-    bool const is_callable = !value.is(object_kind::computed) && I_Callable_Generic::cast(value);
-    return {PlainValue::Live{value, is_callable}};
+    if (value.is(object_kind::computed)) return Shape::object;
+    if (I_Callable_Generic::cast(value)) return Shape::function;
+    return I_Sequence_Generic::cast(value) ? Shape::array : Shape::object;
 }
+
+PlainValue to_live(Any const& value) { return {PlainValue::Live{value, shape_of(value)}}; }
 
 struct ToRuntime {
     Any operator()(PlainValue::Null) const { return {}; }
@@ -62,7 +65,9 @@ struct ToRuntime {
     }
 
     Any operator()(PlainValue::Live const& live) const { return live.value; }
-    Any operator()(PlainValue::Failure const& failure) const { return failure.error; }
+    Any operator()(Failure const& failure) const {
+        return internal::catching([&]() -> Any { failure.raise(); });
+    }
     Any operator()(PlainValue::Text const& text) const { return text; }
 
     Any operator()(PlainValue::Bytes const& bytes) const {

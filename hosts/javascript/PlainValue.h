@@ -5,7 +5,7 @@
 #include <variant>
 #include <vector>
 
-#include "hosts/javascript/interpreter.h"
+#include "hosts/javascript/proxy.h"
 #include "hosts/script/language.h"
 
 // Values cross in two steps, so that nobody calls the runtime while holding the interpreter.
@@ -23,13 +23,7 @@ struct PlainValue {
     };
     struct Live {
         quor::Any value;
-        bool is_callable;
-    };
-    /// To be thrown: the Error, or the JavaScript exception that caused it.
-    struct Failure {
-        std::u16string message;
-        quor::Any error;
-        std::shared_ptr<Kept const> exception;
+        Shape shape;
     };
     struct Property;
     using Text = std::u16string;

@@ -1,5 +1,6 @@
 #include "hosts/javascript/function.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "hosts/javascript/Converter.h"
@@ -17,7 +18,8 @@ internal::immortal<std::unordered_map<void*, internal::weak_hold>> g_callables;
 class object_value_javascript_function final : public internal::object_value_callable {
 public:
     explicit object_value_javascript_function(int32_t parameter_count) : parameter_count_(parameter_count) {
-        set_independent(true);
+        // As a method, it takes the object first.
+        set_independent(parameter_count == 0);
     }
 
     ~object_value_javascript_function() override {
@@ -47,6 +49,7 @@ private:
         PlainValue::Array values;
         for (Any const& argument : arguments) values.push_back(to_plain(argument));
         PlainValue result;
+        require_stack();
         in_javascript([&](duk_context* context) {
             function.push(context);
             for (PlainValue const& value : values) Converter(context).push(value);
@@ -63,14 +66,18 @@ private:
 
 void get_callable(duk_context* context, Any& callable) {
     // First, as a getter may answer.
-    auto const parameter_count = static_cast<int32_t>(duk_get_length(context, -1));
+    auto const parameter_count = static_cast<int32_t>(std::min(duk_get_length(context, -1), internal::kMaxArguments));
     internal::weak_hold& known = (*g_callables)[duk_get_heapptr(context, -1)];
     callable = known.resolve();
     if (callable) return;
 
     callable = internal::make_object<object_value_javascript_function>(parameter_count);
-    static_cast<object_value_javascript_function*>(callable.get())->function.hold(context);
-    known = internal::weak_hold(callable.get());
+    auto& created = static_cast<object_value_javascript_function&>(*callable.get());
+    created.function.hold(context);
+    known = internal::weak_hold(&created);
+    duk_get_prop_string(context, -1, "name");
+    created.rename(String::fromUtf8(duk_get_string_default(context, -1, "")));
+    duk_pop(context);
 }
 
 bool push_function(duk_context* context, Any const& value) {

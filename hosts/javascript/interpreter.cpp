@@ -1,10 +1,14 @@
 #include "hosts/javascript/interpreter.h"
 
+#include <pthread.h>
+
+#include <algorithm>
 #include <cstdlib>
 #include <mutex>
 #include <new>
 #include <vector>
 
+#include "hosts/javascript/Converter.h"
 #include "hosts/javascript/proxy.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/support/immortal.h"
@@ -50,6 +54,25 @@ void* reallocate(void*, void* memory, duk_size_t size) {
     release(nullptr, memory);
     return nullptr;
 }
+
+/// The lower end of this thread's stack, where no script may begin.
+struct StackReserve {
+    StackReserve() {
+        pthread_attr_t attributes;
+        if (pthread_getattr_np(pthread_self(), &attributes) != 0) return;
+        void* lowest = nullptr;
+        pthread_attr_getstack(&attributes, &lowest, &size);
+        pthread_attr_destroy(&attributes);
+        begin = reinterpret_cast<uintptr_t>(lowest);
+        size = std::min(kScriptStack, size / 2);
+    }
+
+    // A script that recurses without end takes a third of it, and a regular expression half.
+    static constexpr size_t kScriptStack = 3 << 20;
+
+    uintptr_t begin = 0;
+    size_t size = 0;
+};
 
 }  // namespace
 
@@ -111,21 +134,30 @@ void Kept::hold(duk_context* context) {
     object_ = duk_get_heapptr(context, -1);
 }
 
-void Thrown::take(duk_context* context) {
-    object_ = std::make_shared<Kept>();
-    attempt(context, [this](duk_context* active) {
-        if (!duk_is_object(active, -1)) return;
-        object_->hold(active);
+void Failure::take(duk_context* context) {
+    auto const kept = std::make_shared<Kept>();
+    attempt(context, [&](duk_context* active) {
+        if (!duk_get_heapptr(active, -1)) return;
+        kept->hold(active);
+        exception = kept;
         duk_get_prop_string(active, -1, "error");
-        if (Any const* const value = value_at(active, -1)) error_ = *value;
+        if (Any const* const value = value_at(active, -1)) error = *value;
     });
     duk_pop(context);
-    text_ = duk_safe_to_string(context, -1);
+    duk_safe_to_string(context, -1);
+    Converter(context).read_text(message);
+    duk_pop(context);
 }
 
-void Thrown::raise() const {
-    if (auto const own = Error::cast(error_)) throw own;
-    throw ScriptException(text_, object_->get() ? object_ : nullptr);
+void Failure::raise() const {
+    if (auto const own = Error::cast(error)) throw own;
+    throw ScriptException(String(message).toStdString(), exception);
+}
+
+void require_stack() {
+    thread_local StackReserve const reserve;
+    if (reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) - reserve.begin < reserve.size)
+        throw internal::error_recursion();
 }
 
 }  // namespace kestrimor::javascript

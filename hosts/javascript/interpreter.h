@@ -92,30 +92,32 @@ struct ScriptException : std::runtime_error {
     std::shared_ptr<Kept const> object;
 };
 
-/// What a script threw. It outlives the `Entry`, since releasing it takes another.
-class Thrown {
-public:
-    /// Takes the exception on top of the stack.
+/// An exception on its way between the runtime and a script. It outlives the `Entry`, since releasing it takes another.
+struct Failure {
+    /// Takes the exception on top of the interpreter's stack.
     void take(duk_context* context);
 
     /// Throws it as a native exception. An Error that the script let pass is itself again.
     [[noreturn]] void raise() const;
 
-private:
-    std::string text_;
-    Any error_;
-    std::shared_ptr<Kept> object_;
+    std::u16string message;
+    Any error;
+    /// What JavaScript threw, if it has an address.
+    std::shared_ptr<Kept const> exception;
 };
 
 /// Runs `body` for the runtime.
 void in_javascript(auto const& body) {
-    Thrown thrown;
+    Failure failure;
     {
         Entry const entry;
         if (attempt(entry.context(), body)) return;
-        thrown.take(entry.context());
+        failure.take(entry.context());
     }
-    thrown.raise();
+    failure.raise();
 }
+
+/// Throws unless this thread has enough stack left for a script, which may recurse up to the interpreter's own limits.
+void require_stack();
 
 }  // namespace kestrimor::javascript

@@ -8,11 +8,18 @@
 #include "hosts/javascript/Converter.h"
 #include "hosts/javascript/proxy.h"
 #include "hosts/script/last_error.h"
+#include "quor/core/inspection/print.h"
 #include "quor/core/module/modules.h"
 #include "quor/languages/javascript/JavaScriptLanguage.h"
 
 namespace kestrimor::javascript {
 namespace {
+
+constexpr char kConsole[] = R"javascript(
+(function (print) {
+    console = {log: function () { print(Array.prototype.map.call(arguments, String).join(' ')); }};
+})(quor.print);
+)javascript";
 
 enum class Source : bool { statements, expression };
 
@@ -44,6 +51,7 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
     PlainValue::Object const globals = to_plain_object(given.globals);
     PlainValue::Object variables;
     PlainValue result;
+    require_stack();
     in_javascript([&](duk_context* context) {
         // A stack of its own, since the global object belongs to that.
         duk_context* const thread = duk_get_context(context, duk_push_thread(context));
@@ -91,12 +99,14 @@ void set_global(char const* name, Any const& value, Containers containers = Cont
 void start() {
     create_interpreter();
     in_javascript([](duk_context* context) {
+        keep_date_class(context);
         create_proxy_handler(context);
         // Its finalizers could not call the runtime.
         duk_push_global_object(context);
         duk_del_prop_string(context, -1, "Duktape");
     });
     for (char const* name : {"quor", "kestrimor"}) set_global(name, find_module(name));
+    in_javascript([](duk_context* context) { duk_eval_string(context, kConsole); });
     define_language();
 }
 
@@ -104,21 +114,27 @@ String read_file(char const* path) {
     std::ifstream file(path, std::ios::binary);
     std::string const text{std::istreambuf_iterator<char>(file), {}};
     if (!file) throw Error("Cannot read {}"_string.arg(path));
-    return text;
+    return String::tryFromUtf8(text).unwrap();
 }
 
 /// Whether the script succeeds. Its exception is printed with the lines that led there.
 bool run(char const* path) {
     PlainValue const source = to_plain(read_file(path));
-    Entry const entry;
-    bool const succeeds = attempt(entry.context(), [&](duk_context* context) {
-        Converter(context).push(source);
-        duk_push_string(context, path);
-        duk_compile(context, DUK_COMPILE_SHEBANG);
-        duk_call(context, 0);
-    });
-    if (!succeeds) std::fprintf(stderr, "%s\n", duk_safe_to_stacktrace(entry.context(), -1));
-    return succeeds;
+    PlainValue::Text failure;
+    {
+        Entry const entry;
+        bool const succeeds = attempt(entry.context(), [&](duk_context* context) {
+            Converter(context).push(source);
+            duk_push_string(context, path);
+            duk_compile(context, DUK_COMPILE_SHEBANG);
+            duk_call(context, 0);
+        });
+        if (succeeds) return true;
+        duk_safe_to_stacktrace(entry.context(), -1);
+        Converter(entry.context()).read_text(failure);
+    }
+    print_error(String(failure));
+    return false;
 }
 
 }  // namespace

@@ -2,14 +2,16 @@
 
 #include <stdbool.h>
 
-// Scripts are ECMAScript 5, and one runs at a time. The globals `quor` and `kestrimor` are the runtime's modules.
+// Scripts are ECMAScript 5, and one runs at a time. The globals `quor` and `kestrimor` are the runtime's modules, and
+// `console.log` prints. A thread that runs scripts needs 6 MiB of stack to survive their worst recursion.
 //
 // Null, undefined, booleans, numbers, strings and buffers cross as JavaScript's own values. An array or a plain object
 // is copied into the runtime, a Date becomes a DateTime, and a function becomes a callable. Any other runtime object is
-// live: it has the object's properties and methods and supports calls with and without `new`, indexing, `length`,
-// `forEach` and `===`. So is a list or a map, unless it is a variable of an evaluation scope, which is copied.
+// live: it has the object's properties and methods, is called with and without `new`, and is the same under `===`.
+// A sequence is an array besides, and a map has its entries as properties, after its members. A list or a map that is a
+// variable of an evaluation scope is copied instead.
 //
-// An Error is thrown as a JavaScript Error, whose `error` is the Error itself.
+// An Error is thrown as a JavaScript Error, whose `error` is the Error itself, and a JavaScript Error becomes an Error.
 
 #ifdef __cplusplus
 extern "C" {

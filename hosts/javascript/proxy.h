@@ -11,8 +11,11 @@ namespace kestrimor::javascript {
 /// What the proxies need before the first one. Call it inside an `attempt`.
 void create_proxy_handler(duk_context* context);
 
+/// What JavaScript takes a runtime object for. The object has the members of its prototype, beside its own.
+enum class Shape : uint8_t { object, function, array };
+
 /// Pushes the proxy of the value, which is the same one as long as a script knows it.
-void push_proxy(duk_context* context, Any const& value, bool is_callable);
+void push_proxy(duk_context* context, Any const& value, Shape shape);
 
 /// The value behind a proxy, in which it lives; null for anything else.
 Any const* value_at(duk_context* context, duk_idx_t index);

@@ -31,6 +31,7 @@ TEST_F(JavaScriptHost, CodeGivesItsValueOrItsException) {
     EXPECT_EQ(expression("{a: kept / 4}.a // a comment"), 1.5);
     EXPECT_EQ(expression("'é😀'.length"), 3);
     EXPECT_EQ(error_of(evaluate("nobody")), "ReferenceError: identifier 'nobody' undefined");
+    EXPECT_EQ(error_of(evaluate("throw '😀'")), "😀");
     EXPECT_TRUE(error_of(expression("var x")).starts_with("SyntaxError: "));
 }
 
@@ -65,6 +66,7 @@ TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
     EXPECT_EQ(I_Callable_Generic::cast(left.get("f"))(), 20);
     EXPECT_EQ(left.length(), 4);
     EXPECT_EQ(expression("typeof made + typeof step"), "undefinedundefined");
+    EXPECT_EQ(shown(evaluate("var Date = 1; ({})", scope)), shown(HashMap<String, Any>()));
 }
 
 TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
@@ -89,6 +91,26 @@ TEST_F(JavaScriptHost, OthersMayEvaluateWhileAScriptIsInsideTheRuntime) {
     EXPECT_EQ(expression("wait() || 1", EvaluationScope("wait", wait)), 1);
     ASSERT_EQ(status, std::future_status::ready);
     EXPECT_EQ(other.get(), 42);
+}
+
+TEST_F(JavaScriptHost, AScriptMayWaitForOneThatEnteredTheRuntimeBefore) {
+    std::promise<void> entered, waiting;
+    Any const pause = closure([&] {
+        entered.set_value();
+        waiting.get_future().wait();
+    });
+    auto earlier =
+        std::async(std::launch::async, [&] { return expression("pause() || 6 * 7", EvaluationScope("pause", pause)); });
+    entered.get_future().wait();
+
+    auto status = std::future_status::timeout;
+    Any const wait = closure([&] {
+        waiting.set_value();
+        status = earlier.wait_for(std::chrono::seconds(20));
+    });
+    EXPECT_EQ(expression("wait() || 1", EvaluationScope("wait", wait)), 1);
+    ASSERT_EQ(status, std::future_status::ready);
+    EXPECT_EQ(earlier.get(), 42);
 }
 
 }  // namespace

@@ -21,9 +21,8 @@ var FAULTY = {
     "property 'isEmpty'": ['quor.JsonObject.__isEmpty__'],
     // It takes `copy` for `clone`.
     "property 'copy'": ['quor.Tuple.clone'],
-    // These take `length` for `__len__`: a string has no such property, and an array's counts its bytes.
+    // These take `length` for a string's `__len__`.
     'of null': ['quor.Property.getter', 'quor.Property.importance'],
-    "'length' is read-only": ['kestrimor.ValueArray.__len__', 'kestrimor.ValueArray.set'],
     // These never create their database.
     'the database is not open': [
         'kestrimor.Database.compact',
@@ -33,35 +32,9 @@ var FAULTY = {
     'This engine does not support repairing': ['kestrimor.Database.repair'],
 };
 
-// Sound, but they need an interpreter that this program does not embed: Python, or one that knows arrow functions and
-// spreading.
+// Sound, but this program does not embed Python.
 var OUT_OF_REACH = {
     'No default PythonLanguage implementation set.': ['quor.python.PythonLanguage'],
-    SyntaxError: [
-        'quor.ByteArray.iter',
-        'quor.Cached',
-        'quor.Computed',
-        'quor.Computed.evaluate',
-        'quor.Computed.evaluateAsync',
-        'quor.Computed.evaluated',
-        'quor.Computed.invalidate',
-        'quor.Computed.make',
-        'quor.Computed.map',
-        'quor.Computed.requested',
-        'quor.Deferred',
-        'quor.Eager',
-        'quor.Lazy',
-        'quor.Multimethod',
-        'quor.Multimethod.addOverload',
-        'quor.Signal',
-        'quor.Signal.connect',
-        'quor.Signal.connectedSlots',
-        'quor.Signal.disconnect',
-        'quor.Signal.disconnectAll',
-        'quor.Signature.fromFunction',
-        'quor.Type.toCallable',
-        'quor.watch',
-    ],
 };
 
 function visitOverloads(name, callable, visit) {
@@ -98,10 +71,23 @@ function visitDeclarations(visit) {
     });
 }
 
+/** What a build step makes of today's JavaScript: no arrow functions, and no spreading. */
+function compiled(example) {
+    var arrow = /(?:\(([^()]*)\)|(\w+)) => ((?:[^(),\n]|\((?:[^()]|\([^()]*\))*\))+)/g;
+    return example.replace(arrow, 'function ($1$2) { return $3; }').replace(/\[\.\.\.(.*)\]/, 'spread($1)');
+}
+
+function spread(iterable) {
+    var items = [];
+    var iterator = iterable[Symbol.iterator]();
+    for (var step = iterator.next(); !step.done; step = iterator.next()) items.push(step.value);
+    return items;
+}
+
 /** The text of the exception that the example ends in, or an empty one. */
 function failureOf(example) {
     try {
-        quor.javascript.JavaScriptLanguage.evaluate(example, quor.EvaluationScope());
+        quor.javascript.JavaScriptLanguage.evaluate(compiled(example), quor.EvaluationScope({spread: spread}));
         return '';
     } catch (exception) {
         return String(exception);

@@ -31,11 +31,32 @@ var tests = {
         check([typeof items, typeof quor.List], ['object', 'function']);
     },
 
+    aListHasTheMethodsOfAnArray: function () {
+        var items = newList([5, 1, 4]);
+        check([items.push(2), items.shift(), items.splice(1, 1), items.sort()], [4, 5, [4], [1, 2]]);
+        check([items.map(String), items.concat(3), Math.max.apply(null, items)], [['1', '2'], [1, 2, 3], 2]);
+    },
+
     aMapIsIndexedByKey: function () {
         var names = new (quor.HashMap(quor.String, quor.Any))();
         names.one = 1;
         names['é😀'] = '😀';
         check([names.one, names['é😀'], names.none, names.length], [1, '😀', null, 2]);
+        names[7] = names.length = 'text';
+        delete names.one;
+        check([Object.keys(names), names[7], names.length], [['é😀', 'length', '7'], 'text', 'text']);
+    },
+
+    membersAndItemsAreFound: function () {
+        check(['List' in quor, 'nothing' in quor, 0 in newList([1]), 1 in newList([1]), 'append' in newList([])],
+              [true, false, true, false, true]);
+        check([Object.keys(newList([5, 6])), Object.keys(quor.Ordering.LESS).indexOf('name') >= 0], [['0', '1'], true]);
+        check(delete newList([1, 2])[0], false);
+    },
+
+    jsonHasWhatAnObjectStandsFor: function () {
+        check(newList([newList([1]), quor.Ordering.LESS, quor.Lazy(function () { return [2]; }), {a: null}]),
+              [[1], -1, [2], {a: null}]);
     },
 
     theSameObjectIsEqual: function () {
@@ -48,6 +69,8 @@ var tests = {
     anObjectStandsForItsPlainValue: function () {
         var lazy = quor.Lazy(function () { return 5; });
         check([lazy.evaluated, lazy + 1, lazy.evaluated, quor.Ordering.LESS < 0], [false, 6, true, true]);
+        var failing = quor.Lazy(function () { throw new Error('late'); });
+        check(failureOf(function () { failing + 1; }).message, 'late');
     },
 
     propertiesAreWrittenAlsoOnAClass: function () {
@@ -62,6 +85,11 @@ var tests = {
         check(newList([new Date(Date.UTC(2000, 11, 31, 23, 59, 58, 123))])[0].toISOString(), '2000-12-31T23:59:58.123+00:00');
     },
 
+    aCallableHasTheMethodsOfAFunction: function () {
+        check(Object.keys(quor.display).indexOf('name') >= 0, true);
+        check([quor.display.call(null, 'a'), quor.display.apply(null, [1]), quor.display.bind(null, 2)()], ["'a'", '1', '2']);
+    },
+
     aFunctionCanBeDisconnected: function () {
         var calls = 0;
         function slot() { ++calls; }
@@ -74,6 +102,20 @@ var tests = {
         check([calls, signal.connectedSlots.length], [1, 0]);
     },
 
+    aClassIsMadeOfFunctions: function () {
+        function pay(self, amount) { return quor.field_value_of(self, 'payments').append(amount); }
+        function greet() { return 'hello'; }
+        var payments = quor.Field();
+        payments.initializer = function () { return newList([]); };
+        var Account = quor.defclass(['Account', [10, quor.Tuple.make('payments', payments)], [18, pay, greet]]);
+        var account = new Account();
+        account.pay(5);
+        check([quor.field_value_of(account, 'payments'), account.greet()], [[5], 'hello']);
+
+        var Echo = quor.defclass(['Echo', [18, function __propertyValue__(self, name) { return name; }]]);
+        check(Echo().anything, 'anything');
+    },
+
     anErrorIsAnExceptionThatHoldsIt: function () {
         var exception = failureOf(function () { newList([1]).forEach(function () { newList([])[3]; }); });
         check([exception instanceof Error, exception.message], [true, 'Index out of range: 3.']);
@@ -81,8 +123,10 @@ var tests = {
     },
 
     anExceptionComesBackAsItWas: function () {
-        var thrown = new TypeError('mine');
-        check(failureOf(function () { newList([1]).forEach(function () { throw thrown; }); }) === thrown, true);
+        [new TypeError('mine'), {}, 'a text'].forEach(function (thrown) {
+            check(failureOf(function () { newList([1]).forEach(function () { throw thrown; }); }) === thrown, true);
+        });
+        check(quor.display(new TypeError('😀')), '<Error TypeError: 😀>');
     },
 
     whatCannotCrossIsRefused: function () {
@@ -96,6 +140,18 @@ var tests = {
     endlessRecursionThroughTheRuntimeIsAnError: function () {
         function again() { newList([1]).removeIf(again); }
         failureOf(again);
+
+        // Near the end of the stack, a script is refused that might use up the rest without the runtime.
+        var isDeepest = true;
+        function descend() {
+            try {
+                newList([1]).removeIf(descend);
+            } catch (exception) {
+                if (isDeepest) failureOf(function () { new RegExp(Array(20000).join('(')); });
+                isDeepest = false;
+            }
+        }
+        descend();
     },
 
     anObjectEndsWithItsLastReference: function () {

@@ -12,6 +12,7 @@ namespace qmx {
 namespace {
 
 using namespace picture_kit;
+using details::FoundPicture;
 using Buffer = std::span<unsigned char>;
 
 constexpr unsigned short kBestQuality = 100;
@@ -66,20 +67,12 @@ bool Succeeds(Work work) {
     }
 }
 
-struct FoundPicture {
-    EPictureType type;
-    ByteView bytes;
-};
-
 /// `SmartDetectOfPictureType`, except that a PICT whose FF D8 starts no readable JPEG stays a PICT.
-FoundPicture FindPicture(Buffer buffer) {
-    unsigned char* bytes = buffer.data();
-    unsigned length = buffer.size();
-    EPictureType const type = details::DetectBehindPrefix(bytes, length);
-    FoundPicture const outer{type, {bytes, length}};
-    bool const wrapsJpeg = type == kPicturePICT && SmartDetectOfPictureType(bytes, length) == kPictureJPEG &&
-                           Succeeds([&] { decode_jpeg({bytes, length}); });
-    return wrapsJpeg ? FoundPicture{kPictureJPEG, {bytes, length}} : outer;
+FoundPicture FindReadable(Buffer buffer) {
+    FoundPicture const found = details::FindPicture(buffer);
+    FoundPicture const wrapped = details::FindWrappedJpeg(found);
+    bool const isReadable = wrapped.type == found.type || Succeeds([&] { decode_jpeg(wrapped.bytes); });
+    return isReadable ? wrapped : found;
 }
 
 Bytes EncodePict(PLBmp const& bitmap) {
@@ -127,7 +120,7 @@ unsigned char* ConvertAny2DIB(unsigned char*, unsigned, unsigned&) { throw xPict
 unsigned char* ConvertDIB2BMP(Picture**, unsigned&) { throw xPictureError(kErrPictureNotSupported); }
 
 Picture** ConvertAny2Pict(unsigned char* bytes, unsigned length) {
-    FoundPicture const found = FindPicture({bytes, length});
+    FoundPicture const found = FindReadable({bytes, length});
     if (found.type == kPicturePICT) return NewHandleWith(found.bytes);
     Bytes picture;
     return Succeeds([&] { picture = EncodePict(decode_any(found.bytes)); }) ? NewHandleWith(picture) : nullptr;
@@ -135,7 +128,7 @@ Picture** ConvertAny2Pict(unsigned char* bytes, unsigned length) {
 
 bool ConvertPICT2JPEG(Picture** handle, unsigned short quality, unsigned char*& out, unsigned& outLength,
                       unsigned size) {
-    FoundPicture const found = FindPicture(BytesOf(handle, size));
+    FoundPicture const found = FindReadable(BytesOf(handle, size));
     return Succeeds([&] {
         if (found.type == kPictureJPEG)
             out = HandOut(found.bytes, outLength);

@@ -46,27 +46,26 @@ EPictureType GetPictureType(smart_ptr<I_Location> location) {
     });
 }
 
-EPictureType details::DetectBehindPrefix(unsigned char*& bytes, unsigned& length) {
-    EPictureType type = GetPictureType(bytes, length);
-    if (type != kPictureUnknown || length <= kPrefixSize) return type;
-    type = GetPictureType(bytes + kPrefixSize, length - kPrefixSize);
-    if (type != kPictureUnknown) {
-        bytes += kPrefixSize;
-        length -= kPrefixSize;
-    }
-    return type;
+details::FoundPicture details::FindPicture(std::span<unsigned char> bytes) {
+    EPictureType const type = GetPictureType(bytes.data(), bytes.size());
+    if (type != kPictureUnknown || bytes.size() <= kPrefixSize) return {type, bytes};
+    auto const rest = bytes.subspan(kPrefixSize);
+    EPictureType const typeOfRest = GetPictureType(rest.data(), rest.size());
+    return {typeOfRest, typeOfRest == kPictureUnknown ? bytes : rest};
+}
+
+details::FoundPicture details::FindWrappedJpeg(FoundPicture const& found) {
+    if (found.type != kPicturePICT) return found;
+    for (unsigned offset = 0; offset < pict::kFileHeaderSize; ++offset)
+        if (has_signature(found.bytes, offset, "\xFF\xD8")) return {kPictureJPEG, found.bytes.subspan(offset)};
+    return found;
 }
 
 EPictureType SmartDetectOfPictureType(unsigned char*& bytes, unsigned& length) {
-    EPictureType const type = details::DetectBehindPrefix(bytes, length);
-    if (type != kPicturePICT) return type;
-    for (unsigned offset = 0; offset < pict::kFileHeaderSize; ++offset) {
-        if (!has_signature({bytes, length}, offset, "\xFF\xD8")) continue;
-        bytes += offset;
-        length -= offset;
-        return kPictureJPEG;
-    }
-    return kPicturePICT;
+    details::FoundPicture const found = details::FindWrappedJpeg(details::FindPicture({bytes, length}));
+    bytes = found.bytes.data();
+    length = found.bytes.size();
+    return found.type;
 }
 
 }  // namespace qmx

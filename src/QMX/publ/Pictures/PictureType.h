@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "QMX/publ/Base/smart_ptr.h"
 
 namespace qmx {
@@ -26,8 +28,16 @@ EPictureType SmartDetectOfPictureType(unsigned char*& bytes, unsigned& length);
 
 namespace details {
 
-/// The first step of `SmartDetectOfPictureType`, which does not look into a PICT.
-EPictureType DetectBehindPrefix(unsigned char*& bytes, unsigned& length);
+struct FoundPicture {
+    EPictureType type;
+    std::span<unsigned char> bytes;
+};
+
+// The two steps of `SmartDetectOfPictureType`.
+
+FoundPicture FindPicture(std::span<unsigned char> bytes);
+/// The JPEG that a PICT seems to wrap, else the picture as it was found.
+FoundPicture FindWrappedJpeg(FoundPicture const& found);
 
 }  // namespace details
 }  // namespace qmx

@@ -14,6 +14,10 @@ using Const_I_Value_Ptr = smart_ptr<I_Value const>;
 /// One datum of a database type, or NULL, offered in native, text, index-key and flat binary forms.
 /// Every value also answers `I_Serializable`.
 ///
+/// Binaries, variants, arrays and compounds have no native forms: the setters do nothing and the getters give 0. The
+/// last three have no text form either, and a text that is put into a variant or an array destroys what it holds: use
+/// `I_ValueVariant`, `I_ValueArray` and `I_ValueCompound`.
+///
 /// A class is nullable or not for its whole life. Operations that store a datum end the NULL state.
 /// Comparisons give a negative, zero or positive result; NULL sorts first and equals NULL.
 /// A value is not locked: only its reference count may be touched by several threads at once.
@@ -22,27 +26,27 @@ public:
     static constexpr InterfaceID kID = kIID_Value;
 
     /// A new value of the same class and remote flag: a copy, or else empty (NULL when nullable).
-    virtual I_Value_Ptr Clone(bool inCopyData) const = 0;
+    virtual I_Value_Ptr Clone(bool copyData) const = 0;
 
     // Description
 
     /// The largest size of the datum in bytes; for text it includes the terminator.
     virtual unsigned int get_Allocated() const = 0;
     /// Resizes the storage. Fixed-size values ignore this and return false.
-    virtual bool put_Allocated(unsigned int inBytes) = 0;
+    virtual bool put_Allocated(unsigned int bytes) = 0;
     virtual unsigned int get_ByteLength() const = 0;
     /// Fixed-size values ignore this.
-    virtual void put_ByteLength(unsigned int inBytes) = 0;
+    virtual void put_ByteLength(unsigned int bytes) = 0;
     /// The bytes that the datum takes in an index key; at most 255.
     virtual unsigned int get_ByteLengthForIndex() const = 0;
     virtual VALUE_CATEGORY get_Category() const = 0;
     virtual bool get_IsNullable() const = 0;
     virtual bool get_IsNull() const = 0;
     /// True empties the datum, also in a class that is not nullable; false keeps it.
-    virtual void put_IsNull(bool inIsNull) = 0;
+    virtual void put_IsNull(bool isNull) = 0;
     /// Whether the value belongs to the client side of a connection.
     virtual bool get_IsRemote() const = 0;
-    virtual void put_IsRemote(bool inIsRemote) = 0;
+    virtual void put_IsRemote(bool isRemote) = 0;
     /// The length of the text form in characters.
     virtual unsigned int get_Length() const = 0;
     /// The largest possible length of the text form.
@@ -52,9 +56,9 @@ public:
     /// A `VALUE_TYPE`, or an identifier that the host registered.
     virtual unsigned int get_Type() const = 0;
     /// The display name of the type.
-    virtual String get_TypeString(char const* inLocale = nullptr) const = 0;
+    virtual String get_TypeString(char const* locale = nullptr) const = 0;
     virtual COMPARE_TYPE get_CompareType() const = 0;
-    virtual void put_CompareType(COMPARE_TYPE inCompareType) = 0;
+    virtual void put_CompareType(COMPARE_TYPE compareType) = 0;
 
     // Storage
 
@@ -63,58 +67,59 @@ public:
     virtual char* end() const = 0;
 
     /// Takes the source's datum, converted to this type, or its NULL state.
-    virtual void Assign(I_Value const& inSource) = 0;
+    virtual void Assign(I_Value const& source) = 0;
 
     // Index keys and comparison
 
     /// Writes the index-key form and returns its size.
-    virtual unsigned int CopyToIndex(void* outKey, bool inSwapBytes) const = 0;
-    virtual void CopyFromIndex(void const* inKey, bool inSwapBytes) = 0;
-    /// `inOther` must be of this value's type; `SmartCompare` compares values of different types.
-    virtual int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const = 0;
-    /// Compares `inValue`, not this value, with a key. `inMaxChars` limits text comparisons.
-    virtual int CompareToIndexValue(I_Value const* inValue, void const* inKey, unsigned int inMaxChars,
-                                    bool inSwapBytes) const = 0;
-    virtual int CompareIndexValues(void const* inKey1, void const* inKey2, bool inSwapBytes) const = 0;
+    virtual unsigned int CopyToIndex(void* key, bool swapBytes) const = 0;
+    virtual void CopyFromIndex(void const* key, bool swapBytes) = 0;
+    /// `other` must be of this value's type; `SmartCompare` compares values of different types.
+    virtual int Compare(I_Value const& other, COMPARE_TYPE how = NatureCompare) const = 0;
+    /// Compares `value`, not this value, with a key. `maxChars` limits text comparisons.
+    virtual int CompareToIndexValue(I_Value const* value, void const* key, unsigned int maxChars,
+                                    bool swapBytes) const = 0;
+    virtual int CompareIndexValues(void const* key1, void const* key2, bool swapBytes) const = 0;
     /// Compares the datum with a stored one of the same type, whatever the NULL state.
-    virtual int CompareOnlyValueTo(char const* inData) const = 0;
+    virtual int CompareOnlyValueTo(char const* data) const = 0;
 
     // Text forms
 
-    /// At most `inLimit` characters of the text form; all of it when the limit is negative.
-    virtual String get_String(int inLimit = -1) const = 0;
-    /// Writes at most `inMaxChars` characters into a buffer that has room for those and a terminator,
-    /// and returns the position after the last. Writes nothing without a buffer or a positive limit.
-    virtual char* get_String(char* outBuf, int inMaxChars) const = 0;
-    virtual UChar* get_String(UChar* outBuf, int inMaxChars) const = 0;
-    virtual void put_String(String const& inText) = 0;
-    /// Without `inEnd` the text runs to its terminator.
-    virtual void put_String(UChar const* inBegin, UChar const* inEnd = nullptr) = 0;
-    virtual void put_String(char const* inBegin, char const* inEnd = nullptr) = 0;
+    /// At most `limit` characters of the text form; all of it when the limit is negative.
+    virtual String get_String(int limit = -1) const = 0;
+    /// Writes at most `maxChars` characters into a buffer that has room for those and a terminator, and returns the
+    /// position after the last. The text ends there, for some types write no terminator. Without a buffer or a positive
+    /// limit it writes nothing, and returns `buffer` or null.
+    virtual char* get_String(char* buffer, int maxChars) const = 0;
+    virtual UChar* get_String(UChar* buffer, int maxChars) const = 0;
+    virtual void put_String(String const& text) = 0;
+    /// Without `end` the text runs to its terminator.
+    virtual void put_String(UChar const* begin, UChar const* end = nullptr) = 0;
+    virtual void put_String(char const* begin, char const* end = nullptr) = 0;
 
     // Native forms
 
-    virtual void put_Boolean(bool inValue) = 0;
+    virtual void put_Boolean(bool value) = 0;
     virtual bool get_Boolean() const = 0;
-    virtual void put_Byte(unsigned char inValue) = 0;
+    virtual void put_Byte(unsigned char value) = 0;
     virtual unsigned char get_Byte() const = 0;
-    virtual void put_Short(short inValue) = 0;
+    virtual void put_Short(short value) = 0;
     virtual short get_Short() const = 0;
-    virtual void put_UShort(unsigned short inValue) = 0;
+    virtual void put_UShort(unsigned short value) = 0;
     virtual unsigned short get_UShort() const = 0;
-    virtual void put_Medium(int inValue) = 0;
+    virtual void put_Medium(int value) = 0;
     virtual int get_Medium() const = 0;
-    virtual void put_Long(int inValue) = 0;
+    virtual void put_Long(int value) = 0;
     virtual int get_Long() const = 0;
-    virtual void put_ULong(unsigned int inValue) = 0;
+    virtual void put_ULong(unsigned int value) = 0;
     virtual unsigned int get_ULong() const = 0;
-    virtual void put_LLong(long long inValue) = 0;
+    virtual void put_LLong(long long value) = 0;
     virtual long long get_LLong() const = 0;
-    virtual void put_ULLong(unsigned long long inValue) = 0;
+    virtual void put_ULLong(unsigned long long value) = 0;
     virtual unsigned long long get_ULLong() const = 0;
-    virtual void put_Float(float inValue) = 0;
+    virtual void put_Float(float value) = 0;
     virtual float get_Float() const = 0;
-    virtual void put_Double(double inValue) = 0;
+    virtual void put_Double(double value) = 0;
     virtual double get_Double() const = 0;
 
     // Byte order and the flat binary form
@@ -122,13 +127,13 @@ public:
     /// Reverses the byte order of the datum.
     virtual void SwapBytes() = 0;
     /// Reverses the byte order of a datum-sized buffer.
-    virtual void SwapBytes(void* ioData) const = 0;
+    virtual void SwapBytes(void* data) const = 0;
     /// Copies a datum-sized buffer with its byte order reversed.
-    virtual void SwapBytes(void const* inSrc, void* outDst) = 0;
+    virtual void SwapBytes(void const* source, void* target) = 0;
     /// The flat form is self-contained: the datum's bytes, after a 32-bit length when their number varies.
     virtual unsigned int get_BinaryRepresentationByteLength() const = 0;
-    virtual void FromBinaryRepresentation(char const* inData) = 0;
-    virtual void ToBinaryRepresentation(char* outData) const = 0;
+    virtual void FromBinaryRepresentation(char const* data) = 0;
+    virtual void ToBinaryRepresentation(char* data) const = 0;
 
     // Sequences
 

@@ -4,111 +4,94 @@
 #include <utility>
 
 #include "QMX/publ/Base/ErrorCodes.h"
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Util_classes/Conversions/I_Localizable.h"
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "QMX/publ/Values/Enums/EnumNames.h"
 #include "QMX/publ/Values/Enums/Value_enum.h"
-#include "QMX/publ/Values/StandardCreators.h"
+#include "QMX/publ/Values/TypeFacts.h"
 
 namespace qmx {
 namespace {
 
-std::unordered_map<unsigned int, ValueCreator> gValueFactory;
-
-constexpr std::pair<VALUE_TYPE, ValueCreator> kStandardCreators[] = {
-    {kTypeBoolean, CreateValueBoolean},     {kTypeByte, CreateValueByte},
-    {kTypeShort, CreateValueShort},         {kTypeUShort, CreateValueUShort},
-    {kTypeMedium, CreateValueMedium},       {kTypeUMedium, CreateValueUMedium},
-    {kTypeLong, CreateValueLong},           {kTypeULong, CreateValueULong},
-    {kTypeLLong, CreateValueLLong},         {kTypeULLong, CreateValueULLong},
-    {kTypeFloat, CreateValueFloat},         {kTypeDouble, CreateValueDouble},
-    {kTypeDate, CreateValueDate},           {kTypeTime, CreateValueTime},
-    {kTypeDateTime, CreateValueDateTime},   {kTypeString, CreateValueString},
-    {kTypeVarChar, CreateValueVarChar},     {kTypeFixedBinary, CreateValueFixedBinary},
-    {kTypeVarBinary, CreateValueVarBinary}, {kTypeBLOB, CreateValueBLOB},
-    {kTypePicture, CreateValuePicture},     {kTypeText, CreateValueText},
-    {kTypeObjectPtr, CreateValueObjectPtr}, {kTypeRecID, CreateValueULong},
-    {kTypeOID, CreateValueULLong},          {kTypeMoney, CreateValueMoney},
-    {kTypeVariant, CreateValueVariant},     {kTypeArray, CreateValueArray},
-    {kTypeJSON, CreateValueJSON},           {kTypeJSONB, CreateValueJSONB},
-};
-
-bool IsNullable(unsigned short inFlags) { return (inFlags & kNullableValueFlag) != 0; }
-
-I_Value* MarkedRemote(I_Value* inValue, bool inRemote) {
-    if (inValue && inRemote) inValue->put_IsRemote(true);
-    return inValue;
+/// Threads may still make values at exit.
+auto& Creators() {
+    static Eternal<std::unordered_map<unsigned int, ValueCreator>> creators;
+    return *creators;
 }
 
-I_Value* CreateEnum(smart_ptr<I_Type_Enumerated> const& inType, bool inNullable) {
-    if (GetEnumValueType(inType.get()) == kTypeEnum8)
-        return inNullable ? new Value_enum8_null(inType) : new Value_enum8(inType);
-    return inNullable ? new Value_enum16_null(inType) : new Value_enum16(inType);
+bool IsNullable(unsigned short flags) { return (flags & kNullableValueFlag) != 0; }
+
+I_Value* MarkedRemote(I_Value* value, bool remote) {
+    if (value && remote) value->put_IsRemote(true);
+    return value;
+}
+
+I_Value* CreateEnum(smart_ptr<I_Type_Enumerated> const& type, bool nullable) {
+    if (GetEnumValueType(type.get()) == kTypeEnum8)
+        return nullable ? new Value_enum8_null(type) : new Value_enum8(type);
+    return nullable ? new Value_enum16_null(type) : new Value_enum16(type);
 }
 
 }  // namespace
 
-bool RegisterValue(unsigned int inType, ValueCreator inCreator) {
-    return inCreator && gValueFactory.try_emplace(inType, inCreator).second;
+bool RegisterValue(unsigned int type, ValueCreator creator) {
+    return creator && Creators().try_emplace(type, creator).second;
 }
 
-I_Value* CreateValueCompound(smart_ptr<ArrayOfSmartPtrs<I_Value_Ptr>> inItems) {
-    return new Value_Compound(std::move(inItems));
+I_Value* CreateValueCompound(smart_ptr<ArrayOfSmartPtrs<I_Value_Ptr>> items) {
+    return new Value_Compound(std::move(items));
 }
 
 namespace internal {
 
 void RegisterStandardValues() {
-    for (auto const& [type, creator] : kStandardCreators) RegisterValue(type, creator);
+    for (TypeFacts const& facts : kTypeFacts) RegisterValue(facts.type, facts.create);
 }
 
-I_Value* CreateValue(unsigned int inType, unsigned short inFlags, void* inParam1, void* inParam2, bool inRemote) {
-    auto const entry = gValueFactory.find(inType);
-    if (entry == gValueFactory.end()) return nullptr;
-    return MarkedRemote(entry->second(IsNullable(inFlags), inParam1, inParam2), inRemote);
+I_Value* CreateValue(unsigned int type, unsigned short flags, void* param1, void* param2, bool remote) {
+    auto const entry = Creators().find(type);
+    if (entry == Creators().end()) return nullptr;
+    return MarkedRemote(entry->second(IsNullable(flags), param1, param2), remote);
 }
 
-I_Value* CreateValueOfSize(unsigned int inType, bool inNullable, std::optional<unsigned int> inSize, bool inRemote) {
-    auto const create = [&](void* inParam) {
-        return CreateValue(inType, inNullable ? kNullableValueFlag : 0, inParam, nullptr, inRemote);
+I_Value* CreateValueOfSize(unsigned int type, bool nullable, std::optional<unsigned int> size, bool remote,
+                           I_Database* database) {
+    auto const create = [&](void* param) {
+        return CreateValue(type, nullable ? kNullableValueFlag : 0, param, nullptr, remote);
     };
-    if (!inSize) return create(nullptr);
-
-    switch (inType) {
-        case kTypeDate:
-        case kTypeTime:
-        case kTypeDateTime:
-        case kTypeVariant:
-        case kTypeArray: return create(nullptr);
-        case kTypeFloat:
-        case kTypeDouble: {
-            auto precision = static_cast<unsigned short>(*inSize);
-            return create(&precision);
-        }
-        default: return create(&*inSize);
+    switch (FactsOf(type).datum) {
+        case Datum::Date:
+        case Datum::Time:
+        case Datum::DateTime:
+        case Datum::Variant:
+        case Datum::Array: return create(database);
+        default: break;
     }
+    if (!size) return create(nullptr);
+    if (type != kTypeFloat && type != kTypeDouble) return create(&*size);
+    auto precision = static_cast<unsigned short>(*size);
+    return create(&precision);
 }
 
-I_Value* CreateValue_String(unsigned short inFlags, int inMaxChars, smart_ptr<I_Localizable> inLocalizable,
-                            bool inRemote) {
-    return CreateValue(kTypeString, inFlags, &inMaxChars, inLocalizable.get(), inRemote);
+I_Value* CreateValue_String(unsigned short flags, int maxChars, smart_ptr<I_Localizable> localizable, bool remote) {
+    return CreateValue(kTypeString, flags, &maxChars, localizable.get(), remote);
 }
 
-I_Value* CreateValue_VarChar(unsigned short inFlags, int inMaxChars, smart_ptr<I_Localizable> inLocalizable,
-                             bool inRemote) {
-    return CreateValue(kTypeVarChar, inFlags, &inMaxChars, inLocalizable.get(), inRemote);
+I_Value* CreateValue_VarChar(unsigned short flags, int maxChars, smart_ptr<I_Localizable> localizable, bool remote) {
+    return CreateValue(kTypeVarChar, flags, &maxChars, localizable.get(), remote);
 }
 
-I_Value* CreateValue_Text(unsigned short inFlags, smart_ptr<I_Localizable> inLocalizable, bool inRemote) {
-    return CreateValue(kTypeText, inFlags, nullptr, inLocalizable.get(), inRemote);
+I_Value* CreateValue_Text(unsigned short flags, smart_ptr<I_Localizable> localizable, bool remote) {
+    return CreateValue(kTypeText, flags, nullptr, localizable.get(), remote);
 }
 
-I_Value* CreateValue_JSON(unsigned short inFlags, smart_ptr<I_Localizable> inLocalizable, bool inRemote) {
-    return CreateValue(kTypeJSON, inFlags, nullptr, inLocalizable.get(), inRemote);
+I_Value* CreateValue_JSON(unsigned short flags, smart_ptr<I_Localizable> localizable, bool remote) {
+    return CreateValue(kTypeJSON, flags, nullptr, localizable.get(), remote);
 }
 
-I_Value* CreateValue_Enum(smart_ptr<I_Type_Enumerated> inType, unsigned short inFlags, bool inRemote) {
-    return MarkedRemote(CreateEnum(inType, IsNullable(inFlags)), inRemote);
+I_Value* CreateValue_Enum(smart_ptr<I_Type_Enumerated> type, unsigned short flags, bool remote) {
+    return MarkedRemote(CreateEnum(type, IsNullable(flags)), remote);
 }
 
 }  // namespace internal

@@ -17,24 +17,24 @@ bool Value_Base::get_IsNull() const { return false; }
 
 bool Value_Base::get_IsRemote() const { return mIsRemote; }
 
-void Value_Base::put_IsRemote(bool inIsRemote) { mIsRemote = inIsRemote; }
+void Value_Base::put_IsRemote(bool isRemote) { mIsRemote = isRemote; }
 
 unsigned int Value_Base::get_Length() const { return static_cast<unsigned int>(get_String().length()); }
 
 unsigned int Value_Base::get_StorageSize() const { return get_Allocated(); }
 
-String Value_Base::get_TypeString(char const* inLocale) const { return TypeCode2String(get_Type(), inLocale); }
+String Value_Base::get_TypeString(char const* locale) const { return TypeCode2String(get_Type(), locale); }
 
 COMPARE_TYPE Value_Base::get_CompareType() const { return BinaryCompare; }
 
 void Value_Base::put_CompareType(COMPARE_TYPE) {}
 
-void Value_Base::Assign(I_Value const& inSource) {
-    if (inSource.get_IsNull()) return put_IsNull(true);
+void Value_Base::Assign(I_Value const& source) {
+    if (source.get_IsNull()) return put_IsNull(true);
 
     try {
         put_IsNull(false);
-        if (AssignDatum(inSource)) return;
+        if (AssignDatum(source)) return;
     } catch (std::bad_alloc const&) {
         throw;
     } catch (...) {
@@ -43,13 +43,13 @@ void Value_Base::Assign(I_Value const& inSource) {
     if (get_IsNullable()) put_IsNull(true);
 }
 
-bool Value_Base::AssignDatum(I_Value const& inSource) { return ConvertValue(&inSource, this); }
+bool Value_Base::AssignDatum(I_Value const& source) { return ConvertValue(&source, this); }
 
-void Value_Base::put_String(String const& inText) {
-    if (inText.isSingleByte())
-        put_String(inText.getBufferA());
+void Value_Base::put_String(String const& text) {
+    if (text.isSingleByte())
+        put_String(text.getBufferA());
     else
-        put_String(inText.c_str(), inText.end());
+        put_String(text.c_str(), text.end());
 }
 
 }  // namespace qmx

@@ -18,36 +18,36 @@ public:
     bool get_IsNullable() const override;
     bool get_IsNull() const override;
     bool get_IsRemote() const override;
-    void put_IsRemote(bool inIsRemote) override;
+    void put_IsRemote(bool isRemote) override;
     /// The length of `get_String()`.
     unsigned int get_Length() const override;
     /// The allocated size.
     unsigned int get_StorageSize() const override;
-    String get_TypeString(char const* inLocale = nullptr) const override;
+    String get_TypeString(char const* locale = nullptr) const override;
     /// Always `BinaryCompare`.
     COMPARE_TYPE get_CompareType() const override;
-    void put_CompareType(COMPARE_TYPE inCompareType) override;
+    void put_CompareType(COMPARE_TYPE compareType) override;
 
     /// Never throws: when the source cannot be converted, a nullable value becomes NULL and any other
     /// keeps its datum.
-    void Assign(I_Value const& inSource) override;
+    void Assign(I_Value const& source) override;
 
     using I_Value::put_String;
     /// Hands single-byte text to the 8-bit form and any other to the UTF-16 form.
-    void put_String(String const& inText) override;
+    void put_String(String const& text) override;
 
 protected:
     static constexpr unsigned int kMaxIndexKeyBytes = 255;
 
     /// Stores the datum of a source that is not NULL; false, or an exception, when it cannot.
     /// Goes through the conversion matrix unless a class has a shorter way.
-    virtual bool AssignDatum(I_Value const& inSource);
+    virtual bool AssignDatum(I_Value const& source);
 
     /// `Clone` for a class whose copy constructor copies all that a clone keeps.
     template <class Self>
-    static I_Value_Ptr CloneOf(Self const& inSource, bool inCopyData) {
-        I_Value_Ptr clone = make_smart<Self>(inSource);
-        if (!inCopyData) clone->put_IsNull(true);
+    static I_Value_Ptr CloneOf(Self const& source, bool copyData) {
+        I_Value_Ptr clone = make_smart<Self>(source);
+        if (!copyData) clone->put_IsNull(true);
         return clone;
     }
 

@@ -14,14 +14,14 @@ public:
     bool get_IsNullable() const override { return true; }
     bool get_IsNull() const override { return mIsNull; }
 
-    void put_IsNull(bool inIsNull) override {
-        Plain::put_IsNull(inIsNull);
-        mIsNull = inIsNull;
+    void put_IsNull(bool isNull) override {
+        Plain::put_IsNull(isNull);
+        mIsNull = isNull;
     }
 
-    int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override {
-        if (inOther.get_IsNull()) return mIsNull ? 0 : 1;
-        return mIsNull ? -1 : Plain::Compare(inOther, inHow);
+    int Compare(I_Value const& other, COMPARE_TYPE how = NatureCompare) const override {
+        if (other.get_IsNull()) return mIsNull ? 0 : 1;
+        return mIsNull ? -1 : Plain::Compare(other, how);
     }
 
 private:

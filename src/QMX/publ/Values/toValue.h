@@ -7,26 +7,26 @@
 
 namespace qmx {
 
-I_Value* toValue_bool(unsigned int inValue);
-I_Value* toValue_byte(unsigned char inValue);
-I_Value* toValue_short(short inValue);
-I_Value* toValue_ushort(unsigned short inValue);
-I_Value* toValue_medium(int inValue);
-I_Value* toValue_umedium(unsigned int inValue);
-I_Value* toValue_long(int inValue);
-I_Value* toValue_ulong(unsigned int inValue);
-I_Value* toValue_llong(long long inValue);
-I_Value* toValue_ullong(unsigned long long inValue);
-I_Value* toValue_float(float inValue);
-I_Value* toValue_double(double inValue);
-I_Value* toValue_string(String const& inText);
-I_Value* toValue_varchar(String const& inText);
+I_Value* toValue_bool(unsigned int value);
+I_Value* toValue_byte(unsigned char value);
+I_Value* toValue_short(short value);
+I_Value* toValue_ushort(unsigned short value);
+I_Value* toValue_medium(int value);
+I_Value* toValue_umedium(unsigned int value);
+I_Value* toValue_long(int value);
+I_Value* toValue_ulong(unsigned int value);
+I_Value* toValue_llong(long long value);
+I_Value* toValue_ullong(unsigned long long value);
+I_Value* toValue_float(float value);
+I_Value* toValue_double(double value);
+I_Value* toValue_string(String const& text);
+I_Value* toValue_varchar(String const& text);
 /// The only one that is nullable.
-I_Value* toValue_text(String const& inText);
-I_Value* toValue_date(int inYear, unsigned short inMonth, unsigned short inDay);
-I_Value* toValue_time(unsigned short inHours, unsigned short inMinutes, unsigned short inSeconds,
-                      unsigned short inMilliseconds);
-I_Value* toValue_datetime(int inYear, unsigned short inMonth, unsigned short inDay, unsigned short inHours,
-                          unsigned short inMinutes, unsigned short inSeconds, unsigned short inMilliseconds);
+I_Value* toValue_text(String const& text);
+I_Value* toValue_date(int year, unsigned short month, unsigned short day);
+I_Value* toValue_time(unsigned short hours, unsigned short minutes, unsigned short seconds,
+                      unsigned short milliseconds);
+I_Value* toValue_datetime(int year, unsigned short month, unsigned short day, unsigned short hours,
+                          unsigned short minutes, unsigned short seconds, unsigned short milliseconds);
 
 }  // namespace qmx

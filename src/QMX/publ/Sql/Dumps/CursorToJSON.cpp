@@ -7,6 +7,7 @@
 #include "QMX/publ/Sql/Dumps/StringDumper.h"
 #include "QMX/publ/Util_classes/Encodings/Base64.h"
 #include "QMX/publ/Values/I_Value.h"
+#include "QMX/publ/Values/TypeFacts.h"
 #include "qmx_engine_interfaces/I_Field.h"
 
 namespace qmx::ksql {
@@ -36,16 +37,14 @@ void WriteArray(StringDumper& dumper, unsigned count, WriteItem writeItem) {
 }
 
 void WriteValue(StringDumper& dumper, unsigned type, I_Value const& value) {
-    switch (type) {
-        case kTypeBoolean: return dumper.Write(value.get_Boolean() ? "true" : "false");
-        case kTypeFixedBinary:
-        case kTypeVarBinary: return WriteBase64(dumper, value.begin(), value.get_Length());
-        case kTypeDate:
-        case kTypeTime:
-        case kTypeDateTime:
-        case kTypeString:
-        case kTypeVarChar:
-        case kTypeText: return WriteQuoted(dumper, value.get_String(-1));
+    switch (FactsOf(type).datum) {
+        case Datum::Boolean: return dumper.Write(value.get_Boolean() ? "true" : "false");
+        case Datum::Bytes: return WriteBase64(dumper, value.begin(), value.get_Length());
+        case Datum::Date:
+        case Datum::Time:
+        case Datum::DateTime:
+        case Datum::Text: return WriteQuoted(dumper, value.get_String(-1));
+        default: break;
     }
     String text = value.get_String(-1);
     if (IsOneJsonValue(text.view()))
@@ -66,16 +65,13 @@ void WriteBlob(StringDumper& dumper, I_FldBlob const& blob, std::vector<char>& h
 void WriteField(StringDumper& dumper, I_Field& field, std::vector<char>& heap) {
     if (field.IsNull()) return dumper.Write("null");
     unsigned const type = field.get_Type();
-    switch (type) {
-        case kTypeEnum:
-        case kTypeEnum8:
-        case kTypeEnum16:
-        case kTypeUserDefined: return WriteQuoted(dumper, field.get_Value()->get_String(-1));
-        case kTypeBLOB:
-        case kTypePicture:
-        case kTypeSound:
-        case kTypeMovie:
+    switch (FactsOf(type).datum) {
+        case Datum::Enum:
+        case Datum::UserDefined: return WriteQuoted(dumper, field.get_Value()->get_String(-1));
+        case Datum::Blob:
             if (auto const* blob = query<I_FldBlob>(&field)) return WriteBlob(dumper, *blob, heap);
+            break;
+        default: break;
     }
     WriteValue(dumper, type, *field.get_Value());
 }

@@ -8,6 +8,7 @@
 #include "QMX/publ/Util_classes/Encodings/Hexadecimal.h"
 #include "QMX/publ/Util_classes/Strings/Escaping.h"
 #include "QMX/publ/Values/I_Value.h"
+#include "QMX/publ/Values/TypeFacts.h"
 
 namespace qmx::ksql {
 namespace {
@@ -72,8 +73,7 @@ void WriteLine(StringDumper& dumper, Pieces const&... pieces) {
 }
 
 String ValueText(I_Value const& value) {
-    unsigned const type = value.get_Type();
-    if (type != kTypeFixedBinary && type != kTypeVarBinary) return Escaped(value.get_String(-1));
+    if (FactsOf(value.get_Type()).datum != Datum::Bytes) return Escaped(value.get_String(-1));
     return DataToHexString(reinterpret_cast<unsigned char const*>(value.begin()), value.get_Length(), false, 0);
 }
 

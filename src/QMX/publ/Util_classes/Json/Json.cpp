@@ -23,66 +23,66 @@ constexpr std::pair<int, Json::Kind> kKinds[] = {
     {cJSON_StringIsConst, Json::kConstantName},
 };
 
-unsigned int KeyCount(Json::Path const& inPath) { return inPath ? inPath->get_Count() : 0; }
+unsigned int KeyCount(Json::Path const& path) { return path ? path->get_Count() : 0; }
 
-String const& LastKey(Json::Path const& inPath) { return inPath->ItemAt(inPath->get_Count()); }
+String const& LastKey(Json::Path const& path) { return path->ItemAt(path->get_Count()); }
 
-std::optional<int> IndexIn(String const& inKey) {
-    std::string_view const digits = inKey.getBufferA();
+std::optional<int> IndexIn(String const& key) {
+    std::string_view const digits = key.getBufferA();
     int index = 0;
     auto const [last, error] = std::from_chars(digits.data(), digits.data() + digits.size(), index);
     if (error != std::errc{} || last != digits.data() + digits.size() || index < 0) return std::nullopt;
     return index;
 }
 
-cJSON* ChildOf(cJSON const* inParent, String const& inKey) {
-    if (cJSON_IsObject(inParent)) return cJSON_GetObjectItem(inParent, inKey.getBufferA());
-    std::optional<int> const index = cJSON_IsArray(inParent) ? IndexIn(inKey) : std::nullopt;
-    return index ? cJSON_GetArrayItem(inParent, *index) : nullptr;
+cJSON* ChildOf(cJSON const* parent, String const& key) {
+    if (cJSON_IsObject(parent)) return cJSON_GetObjectItem(parent, key.getBufferA());
+    std::optional<int> const index = cJSON_IsArray(parent) ? IndexIn(key) : std::nullopt;
+    return index ? cJSON_GetArrayItem(parent, *index) : nullptr;
 }
 
-/// Moves an array's last element to `inIndex`, unless that is past it.
+/// Moves an array's last element to `index`, unless that is past it.
 ///
 /// `cJSON_InsertItemInArray` cannot be used: some releases refuse every position but the two ends.
-void MoveLastElementTo(cJSON* ioArray, int inIndex) {
-    cJSON* element = cJSON_GetArrayItem(ioArray, inIndex);
-    for (int displaced = cJSON_GetArraySize(ioArray) - 1 - inIndex; displaced > 0; --displaced)
-        cJSON_AddItemToArray(ioArray, cJSON_DetachItemViaPointer(ioArray, std::exchange(element, element->next)));
+void MoveLastElementTo(cJSON* array, int index) {
+    cJSON* element = cJSON_GetArrayItem(array, index);
+    for (int displaced = cJSON_GetArraySize(array) - 1 - index; displaced > 0; --displaced)
+        cJSON_AddItemToArray(array, cJSON_DetachItemViaPointer(array, std::exchange(element, element->next)));
 }
 
-/// Lets go of a tree once `inWasTaken` says that another tree has taken it.
-void HandOver(auto& ioTree, cJSON_bool inWasTaken) {
-    if (inWasTaken) static_cast<void>(ioTree.release());
+/// Lets go of a tree once `wasTaken` says that another tree has taken it.
+void HandOver(auto& tree, cJSON_bool wasTaken) {
+    if (wasTaken) static_cast<void>(tree.release());
 }
 
 }  // namespace
 
 // Trees
 
-void Json::Delete::operator()(cJSON* inTree) const { cJSON_Delete(inTree); }
+void Json::Delete::operator()(cJSON* tree) const { cJSON_Delete(tree); }
 
-Json::Tree Json::Own(cJSON* inTree) {
-    if (!inTree) throw std::bad_alloc();
-    return Tree(inTree);
+Json::Tree Json::Own(cJSON* tree) {
+    if (!tree) throw std::bad_alloc();
+    return Tree(tree);
 }
 
-Json::Tree Json::CopyOf(cJSON const* inItem) { return inItem ? Own(cJSON_Duplicate(inItem, true)) : nullptr; }
+Json::Tree Json::CopyOf(cJSON const* item) { return item ? Own(cJSON_Duplicate(item, true)) : nullptr; }
 
-Json::Tree Json::CopyOf(Json const* inDocument) { return inDocument ? CopyOf(inDocument->mRoot.get()) : nullptr; }
+Json::Tree Json::CopyOf(Json const* document) { return document ? CopyOf(document->mRoot.get()) : nullptr; }
 
-std::unique_ptr<Json> Json::DocumentOf(cJSON const* inItem) {
-    if (!inItem) return nullptr;
+std::unique_ptr<Json> Json::DocumentOf(cJSON const* item) {
+    if (!item) return nullptr;
     auto document = std::make_unique<Json>();
-    document->mRoot = CopyOf(inItem);
+    document->mRoot = CopyOf(item);
     return document;
 }
 
 // Parsing and printing
 
-Json::Json(char const* inText) {
+Json::Json(char const* text) {
     char const* stop = nullptr;
     errno = 0;  // The parser reports a lack of memory as an error in the text.
-    mRoot.reset(cJSON_ParseWithOpts(inText, &stop, true));
+    mRoot.reset(cJSON_ParseWithOpts(text, &stop, true));
     if (!mRoot && errno == ENOMEM) throw std::bad_alloc();
     if (!mRoot && stop) mErrorText = stop;
 }
@@ -93,18 +93,18 @@ void Json::CreateArray() { mRoot = Own(cJSON_CreateArray()); }
 
 String Json::get_ErrorStr() const { return mErrorText.c_str(); }
 
-String Json::PrintItem(cJSON const* inItem, bool inIndented, int inMaxChars) {
-    if (!inItem) return {};
-    std::unique_ptr<char, void (*)(void*)> const printed(
-        inIndented ? cJSON_Print(inItem) : cJSON_PrintUnformatted(inItem), cJSON_free);
+String Json::PrintItem(cJSON const* item, bool indented, int maxChars) {
+    if (!item) return {};
+    std::unique_ptr<char, void (*)(void*)> const printed(indented ? cJSON_Print(item) : cJSON_PrintUnformatted(item),
+                                                         cJSON_free);
     if (!printed) throw std::bad_alloc();
     std::string_view const text = printed.get();
-    return String(inMaxChars < 0 ? text : text.substr(0, static_cast<std::size_t>(inMaxChars)));
+    return String(maxChars < 0 ? text : text.substr(0, static_cast<std::size_t>(maxChars)));
 }
 
-String Json::Print(int inMaxChars) const { return PrintItem(mRoot.get(), true, inMaxChars); }
+String Json::Print(int maxChars) const { return PrintItem(mRoot.get(), true, maxChars); }
 
-String Json::PrintUnformatted(int inMaxChars) const { return PrintItem(mRoot.get(), false, inMaxChars); }
+String Json::PrintUnformatted(int maxChars) const { return PrintItem(mRoot.get(), false, maxChars); }
 
 // Parts of the document
 
@@ -117,87 +117,86 @@ Json::Kind Json::get_Type() const {
 
 int Json::get_ArraySize() const { return cJSON_GetArraySize(mRoot.get()); }
 
-cJSON* Json::get_ObjectByPath_cJSON(Path inPath, bool inParentOnly) const {
+cJSON* Json::get_ObjectByPath_cJSON(Path path, bool parentOnly) const {
     cJSON* item = mRoot.get();
-    for (unsigned int slot = 0; item && slot + inParentOnly < KeyCount(inPath); ++slot)
-        item = ChildOf(item, (*inPath)[slot]);
+    for (unsigned int slot = 0; item && slot + parentOnly < KeyCount(path); ++slot) item = ChildOf(item, (*path)[slot]);
     return item;
 }
 
-std::unique_ptr<Json> Json::get_Object(Path inPath) const { return DocumentOf(get_ObjectByPath_cJSON(inPath, false)); }
+std::unique_ptr<Json> Json::get_Object(Path path) const { return DocumentOf(get_ObjectByPath_cJSON(path, false)); }
 
-std::unique_ptr<Json> Json::get_ArrayItem(int inIndex) const {
-    return DocumentOf(cJSON_GetArrayItem(mRoot.get(), inIndex));
+std::unique_ptr<Json> Json::get_ArrayItem(int index) const {
+    return DocumentOf(cJSON_GetArrayItem(mRoot.get(), index));
 }
 
-std::unique_ptr<Json> Json::get_ObjectItem(String const& inKey) const {
-    return DocumentOf(cJSON_GetObjectItem(mRoot.get(), inKey.getBufferA()));
+std::unique_ptr<Json> Json::get_ObjectItem(String const& key) const {
+    return DocumentOf(cJSON_GetObjectItem(mRoot.get(), key.getBufferA()));
 }
 
 // Editing
 
-void Json::AddMember(cJSON* ioObject, char const* inKey, Tree inItem) {
-    if (!inItem) inItem = Own(cJSON_CreateString(""));
-    HandOver(inItem, cJSON_IsObject(ioObject) && cJSON_AddItemToObject(ioObject, inKey, inItem.get()));
+void Json::AddMember(cJSON* object, char const* key, Tree item) {
+    if (!item) item = Own(cJSON_CreateString(""));
+    HandOver(item, cJSON_IsObject(object) && cJSON_AddItemToObject(object, key, item.get()));
 }
 
-void Json::AddElement(cJSON* ioArray, Tree inItem) {
-    if (!inItem) inItem = Own(cJSON_CreateString(""));
-    HandOver(inItem, cJSON_IsArray(ioArray) && cJSON_AddItemToArray(ioArray, inItem.get()));
+void Json::AddElement(cJSON* array, Tree item) {
+    if (!item) item = Own(cJSON_CreateString(""));
+    HandOver(item, cJSON_IsArray(array) && cJSON_AddItemToArray(array, item.get()));
 }
 
-void Json::AddItemToObject(char const* inKey, Json const* inItem) { AddMember(mRoot.get(), inKey, CopyOf(inItem)); }
+void Json::AddItemToObject(char const* key, Json const* item) { AddMember(mRoot.get(), key, CopyOf(item)); }
 
-void Json::AddNullToObject(char const* inKey) { AddMember(mRoot.get(), inKey, Own(cJSON_CreateNull())); }
+void Json::AddNullToObject(char const* key) { AddMember(mRoot.get(), key, Own(cJSON_CreateNull())); }
 
-void Json::AddItemToArray(Json const* inItem) { AddElement(mRoot.get(), CopyOf(inItem)); }
+void Json::AddItemToArray(Json const* item) { AddElement(mRoot.get(), CopyOf(item)); }
 
 void Json::AddNullItemToArray() { AddElement(mRoot.get(), Own(cJSON_CreateNull())); }
 
-void Json::InsertValue(Json const* inItem, Path inPath) {
-    Tree item = CopyOf(inItem);
+void Json::InsertValue(Json const* item, Path path) {
+    Tree copy = CopyOf(item);
     if (!mRoot) {
-        mRoot = std::move(item);
+        mRoot = std::move(copy);
         return;
     }
-    if (!item || KeyCount(inPath) == 0) return;
+    if (!copy || KeyCount(path) == 0) return;
 
-    cJSON* const parent = get_ObjectByPath_cJSON(inPath, true);
-    String const& key = LastKey(inPath);
+    cJSON* const parent = get_ObjectByPath_cJSON(path, true);
+    String const& key = LastKey(path);
     if (cJSON_IsArray(parent)) {
         std::optional<int> const index = IndexIn(key);
         if (!index) return;
-        AddElement(parent, std::move(item));
+        AddElement(parent, std::move(copy));
         MoveLastElementTo(parent, *index);
     } else if (!ChildOf(parent, key)) {
-        AddMember(parent, key.getBufferA(), std::move(item));
+        AddMember(parent, key.getBufferA(), std::move(copy));
     }
 }
 
-void Json::SetValue(Json const* inItem, Path inPath, bool inAddMissing) {
-    Tree item = CopyOf(inItem);
-    if (!mRoot || KeyCount(inPath) == 0) {
-        mRoot = std::move(item);
+void Json::SetValue(Json const* item, Path path, bool addMissing) {
+    Tree copy = CopyOf(item);
+    if (!mRoot || KeyCount(path) == 0) {
+        mRoot = std::move(copy);
         return;
     }
-    if (!item) return;
+    if (!copy) return;
 
-    cJSON* const parent = get_ObjectByPath_cJSON(inPath, true);
-    String const& key = LastKey(inPath);
+    cJSON* const parent = get_ObjectByPath_cJSON(path, true);
+    String const& key = LastKey(path);
     cJSON* const present = ChildOf(parent, key);
     if (!present) {
-        if (inAddMissing) AddMember(parent, key.getBufferA(), std::move(item));
+        if (addMissing) AddMember(parent, key.getBufferA(), std::move(copy));
     } else if (cJSON_IsObject(parent)) {
-        HandOver(item, cJSON_ReplaceItemInObject(parent, key.getBufferA(), item.get()));
+        HandOver(copy, cJSON_ReplaceItemInObject(parent, key.getBufferA(), copy.get()));
     } else {
-        HandOver(item, cJSON_ReplaceItemViaPointer(parent, present, item.get()));
+        HandOver(copy, cJSON_ReplaceItemViaPointer(parent, present, copy.get()));
     }
 }
 
-void Json::RemoveValue(Path inPath) {
-    if (KeyCount(inPath) == 0) return mRoot.reset();
-    cJSON* const parent = get_ObjectByPath_cJSON(inPath, true);
-    cJSON_Delete(cJSON_DetachItemViaPointer(parent, ChildOf(parent, LastKey(inPath))));
+void Json::RemoveValue(Path path) {
+    if (KeyCount(path) == 0) return mRoot.reset();
+    cJSON* const parent = get_ObjectByPath_cJSON(path, true);
+    cJSON_Delete(cJSON_DetachItemViaPointer(parent, ChildOf(parent, LastKey(path))));
 }
 
 }  // namespace qmx

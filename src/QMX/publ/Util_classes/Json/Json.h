@@ -36,7 +36,7 @@ public:
 
     Json() = default;
     /// Parses UTF-8 text, all of which must be one document.
-    explicit Json(char const* inText);
+    explicit Json(char const* text);
 
     /// Start anew with an empty object or array.
     void CreateObject();
@@ -49,70 +49,70 @@ public:
     /// The number of the root's elements or members.
     int get_ArraySize() const;
 
-    /// At most `inMaxChars` bytes of the text, with or without indentation; all when the limit is negative.
-    String Print(int inMaxChars = -1) const;
-    String PrintUnformatted(int inMaxChars = -1) const;
+    /// At most `maxChars` bytes of the text, with or without indentation; all when the limit is negative.
+    String Print(int maxChars = -1) const;
+    String PrintUnformatted(int maxChars = -1) const;
 
     // Parts of the document; null when there is no such item.
 
-    std::unique_ptr<Json> get_Object(Path inPath) const;
-    std::unique_ptr<Json> get_ArrayItem(int inIndex) const;
-    std::unique_ptr<Json> get_ObjectItem(String const& inKey) const;
-    /// The item itself, borrowed; with `inParentOnly`, the one to which the last key applies.
-    cJSON* get_ObjectByPath_cJSON(Path inPath, bool inParentOnly) const;
+    std::unique_ptr<Json> get_Object(Path path) const;
+    std::unique_ptr<Json> get_ArrayItem(int index) const;
+    std::unique_ptr<Json> get_ObjectItem(String const& key) const;
+    /// The item itself, borrowed; with `parentOnly`, the one to which the last key applies.
+    cJSON* get_ObjectByPath_cJSON(Path path, bool parentOnly) const;
 
     // Editing. A path whose parent is missing, or is neither array nor object, changes nothing.
 
     /// Inserts an element, at the end when the index is past it, or adds a member that is missing. An empty
     /// document becomes the item.
-    void InsertValue(Json const* inItem, Path inPath);
+    void InsertValue(Json const* item, Path path);
     /// Replaces an element or a member. An empty document, like one that the path names, becomes the item.
-    void SetValue(Json const* inItem, Path inPath, bool inAddMissing);
-    void RemoveValue(Path inPath);
+    void SetValue(Json const* item, Path path, bool addMissing);
+    void RemoveValue(Path path);
 
     /// Add to the root. No item, or an empty one, is added as the empty string.
-    void AddItemToObject(char const* inKey, Json const* inItem);
-    void AddNullToObject(char const* inKey);
-    void AddItemToArray(Json const* inItem);
+    void AddItemToObject(char const* key, Json const* item);
+    void AddNullToObject(char const* key);
+    void AddItemToArray(Json const* item);
     void AddNullItemToArray();
 
     // The document as values
 
     /// The text of a member of the root; empty unless it is a string.
-    String get_JsonValue(char const* inKey) const;
-    I_Value_Ptr get_Value(bool inVariantItems) const;
+    String get_JsonValue(char const* key) const;
+    I_Value_Ptr get_Value(bool variantItems) const;
     /// The rows of a member of the root that is an array of arrays; a flat array is the only row.
-    smart_ptr<ValueRows> get_Matrix(char const* inKey) const;
-    smart_ptr<StringRows> get_Strings_Matrix(char const* inKey) const;
+    smart_ptr<ValueRows> get_Matrix(char const* key) const;
+    smart_ptr<StringRows> get_Strings_Matrix(char const* key) const;
 
     /// The elements as values or as their texts; empty unless the item is an array that has elements.
-    static smart_ptr<Values> get_Array(cJSON const* inItem);
-    static smart_ptr<ArrayOfStrings> get_Strings_Array(cJSON const* inItem);
+    static smart_ptr<Values> get_Array(cJSON const* item);
+    static smart_ptr<ArrayOfStrings> get_Strings_Array(cJSON const* item);
 
     /// A Boolean (NULL for null), an LLong for an integer of 32 bits, a Double, a String, a JSON value for an object,
     /// or an array value, whose items are variants or of the elements' common type. An array inside an array gives
     /// none.
-    static I_Value_Ptr GetValueFrom(cJSON const* inItem, bool inVariantItems, bool inInsideArray);
+    static I_Value_Ptr GetValueFrom(cJSON const* item, bool variantItems, bool insideArray);
     /// String when any element is a string, else Double when any is a number, else Boolean.
-    static unsigned int GetMostCommonValueTypeFrom(cJSON const* inArray);
+    static unsigned int GetMostCommonValueTypeFrom(cJSON const* array);
     /// The text of a boolean, a number or a string; empty for any other item.
-    static String GetStringValueFrom(cJSON const* inItem);
+    static String GetStringValueFrom(cJSON const* item);
 
 private:
     struct Delete {
-        void operator()(cJSON* inTree) const;
+        void operator()(cJSON* tree) const;
     };
     using Tree = std::unique_ptr<cJSON, Delete>;
 
     /// Takes over what the parser's library has just made; throws `std::bad_alloc` for null.
-    static Tree Own(cJSON* inTree);
-    static Tree CopyOf(cJSON const* inItem);
-    static Tree CopyOf(Json const* inDocument);
-    static std::unique_ptr<Json> DocumentOf(cJSON const* inItem);
-    static String PrintItem(cJSON const* inItem, bool inIndented, int inMaxChars);
+    static Tree Own(cJSON* tree);
+    static Tree CopyOf(cJSON const* item);
+    static Tree CopyOf(Json const* document);
+    static std::unique_ptr<Json> DocumentOf(cJSON const* item);
+    static String PrintItem(cJSON const* item, bool indented, int maxChars);
 
-    static void AddMember(cJSON* ioObject, char const* inKey, Tree inItem);
-    static void AddElement(cJSON* ioArray, Tree inItem);
+    static void AddMember(cJSON* object, char const* key, Tree item);
+    static void AddElement(cJSON* array, Tree item);
 
     Tree mRoot;
     std::string mErrorText;

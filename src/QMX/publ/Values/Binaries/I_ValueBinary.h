@@ -9,10 +9,10 @@ class I_ValueBinary : public I_Unknown {
 public:
     static constexpr InterfaceID kID = kIID_ValueBinary;
 
-    /// Copies at most `inMaxLen` bytes and returns their number.
-    virtual unsigned int get_Data(unsigned char* outData, unsigned int inMaxLen) const = 0;
+    /// Copies at most `maxLength` bytes and returns their number.
+    virtual unsigned int get_Data(unsigned char* data, unsigned int maxLength) const = 0;
     /// Replaces the bytes; none make the value NULL. A binary value cuts them to its capacity.
-    virtual void put_Data(unsigned char const* inData, unsigned int inLen) = 0;
+    virtual void put_Data(unsigned char const* data, unsigned int length) = 0;
 };
 
 }  // namespace qmx

@@ -22,59 +22,59 @@ class Value_Raw_imp : public Extends<WithoutNumbers<Value_Buffered<ByteBuffer>>,
 public:
     /// Without a buffer.
     Value_Raw_imp() = default;
-    /// `inStorageOverhead` is what a stored field needs beyond the bytes.
-    explicit Value_Raw_imp(unsigned int inCapacity, unsigned int inStorageOverhead = 0);
+    /// `storageOverhead` is what a stored field needs beyond the bytes.
+    explicit Value_Raw_imp(unsigned int capacity, unsigned int storageOverhead = 0);
     /// Holds exactly the range.
-    Value_Raw_imp(char const* inBegin, char const* inEnd);
+    Value_Raw_imp(char const* begin, char const* end);
 
     /// Replaces the buffer with an empty one; 0 leaves none.
-    void Alloc(unsigned int inCapacity);
+    void Alloc(unsigned int capacity);
     /// Replaces the buffer with one that holds exactly the range, unless that is empty. Returns the buffer.
-    char* AllocCopy(char const* inBegin, char const* inEnd);
+    char* AllocCopy(char const* begin, char const* end);
     /// Leave no buffer.
     void Clear();
     void InitSelf() { Clear(); }
     /// Changes the capacity, keeping what fits. True when that fills the buffer.
-    bool TruncateTo(unsigned int inCapacity);
-    void GrowBy(unsigned int inBytes);
+    bool TruncateTo(unsigned int capacity);
+    void GrowBy(unsigned int bytes);
     /// Sets the length, at most to the capacity, and returns it.
-    virtual unsigned int put_Length(unsigned int inLength);
+    virtual unsigned int put_Length(unsigned int length);
 
     /// Keeps the bytes that fit. False when the buffer shrinks and they do not fill it.
-    bool put_Allocated(unsigned int inBytes) override;
-    void put_ByteLength(unsigned int inBytes) override;
+    bool put_Allocated(unsigned int bytes) override;
+    void put_ByteLength(unsigned int bytes) override;
     unsigned int get_ByteLengthForIndex() const override;
     VALUE_CATEGORY get_Category() const override;
     bool get_IsNullable() const override;
     bool get_IsNull() const override;
-    void put_IsNull(bool inIsNull) override;
+    void put_IsNull(bool isNull) override;
     unsigned int get_Length() const override;
     /// No limit: the largest number.
     unsigned int get_MaxChars() const override;
     unsigned int get_StorageSize() const override;
 
     /// When the source has no conversion, a nullable value becomes NULL.
-    void Assign(I_Value const& inSource) override;
+    void Assign(I_Value const& source) override;
 
-    unsigned int CopyToIndex(void* outKey, bool inSwapBytes) const override;
-    void CopyFromIndex(void const* inKey, bool inSwapBytes) override;
+    unsigned int CopyToIndex(void* key, bool swapBytes) const override;
+    void CopyFromIndex(void const* key, bool swapBytes) override;
     /// Byte by byte; a value comes before the longer ones that start with it.
-    int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override;
-    int CompareToIndexValue(I_Value const* inValue, void const* inKey, unsigned int inMaxChars,
-                            bool inSwapBytes) const override;
-    int CompareIndexValues(void const* inKey1, void const* inKey2, bool inSwapBytes) const override;
+    int Compare(I_Value const& other, COMPARE_TYPE how = NatureCompare) const override;
+    int CompareToIndexValue(I_Value const* value, void const* key, unsigned int maxChars,
+                            bool swapBytes) const override;
+    int CompareIndexValues(void const* key1, void const* key2, bool swapBytes) const override;
 
-    String get_String(int inLimit = -1) const override;
-    /// Both buffer forms copy at most `inMaxChars` bytes as they are, and write no terminator.
-    char* get_String(char* outBuf, int inMaxChars) const override;
-    UChar* get_String(UChar* outBuf, int inMaxChars) const override;
+    String get_String(int limit = -1) const override;
+    /// Both buffer forms copy at most `maxChars` bytes as they are, and write no terminator.
+    char* get_String(char* buffer, int maxChars) const override;
+    UChar* get_String(UChar* buffer, int maxChars) const override;
     /// Stores the text in the default 8-bit encoding, so that `get_String` gives it back.
-    void put_String(String const& inText) override;
+    void put_String(String const& text) override;
     /// Both range forms store the bytes of the text as they are.
-    void put_String(UChar const* inBegin, UChar const* inEnd = nullptr) override;
-    void put_String(char const* inBegin, char const* inEnd = nullptr) override;
+    void put_String(UChar const* begin, UChar const* end = nullptr) override;
+    void put_String(char const* begin, char const* end = nullptr) override;
 
-    void FromBinaryRepresentation(char const* inData) override;
+    void FromBinaryRepresentation(char const* data) override;
 
     /// Fills the whole buffer with the letter a.
     void Init() override;
@@ -82,22 +82,22 @@ public:
     void Increment() override;
 
     /// Only a value without a buffer, or a NULL one that has read no bytes, travels as NULL.
-    void From(I_PacketRcv* inPacket, bool inFlag) override;
-    void To(I_PacketSnd* inPacket, bool inFlag) const override;
+    void From(I_PacketRcv* packet, bool flag) override;
+    void To(I_PacketSnd* packet, bool flag) const override;
 
-    unsigned int get_Data(unsigned char* outData, unsigned int inMaxLen) const override;
-    void put_Data(unsigned char const* inData, unsigned int inLen) override;
+    unsigned int get_Data(unsigned char* data, unsigned int maxLength) const override;
+    void put_Data(unsigned char const* data, unsigned int length) override;
 
 protected:
     /// Called after any operation of this class has changed the bytes.
     virtual void OnBytesChanged() {}
     /// The order of two values, or of two keys, given their bytes.
-    virtual int CompareBytes(std::string_view inLeft, std::string_view inRight) const;
+    virtual int CompareBytes(std::string_view left, std::string_view right) const;
 
     /// Stores bytes that were read and must not be cut; a value that gets none is NULL.
-    virtual void Adopt(ByteBuffer inBytes);
+    virtual void Adopt(ByteBuffer bytes);
     /// Takes a buffer in place of the present one.
-    void Replace(ByteBuffer inBuffer);
+    void Replace(ByteBuffer buffer);
     /// For the constructors of nullable classes.
     void StartAsNull() { mIsNullable = mIsNull = true; }
 
@@ -105,7 +105,7 @@ protected:
     bool mIsNull = false;
 
 private:
-    void PutBytes(std::string_view inBytes);
+    void PutBytes(std::string_view bytes);
 
     bool mIsNullable = false;
     /// A value that has read no bytes keeps its buffer, but travels like one without as long as it is NULL.
@@ -119,16 +119,16 @@ class Value_Raw_T : public Value_Raw_imp {
 public:
     using Value_Raw_imp::Value_Raw_imp;
 
-    I_Value_Ptr Clone(bool inCopyData) const override { return CloneBytes(*this, inCopyData); }
+    I_Value_Ptr Clone(bool copyData) const override { return CloneBytes(*this, copyData); }
     unsigned int get_Type() const override { return Type; }
 
 protected:
     template <class Self>
-    static I_Value_Ptr CloneBytes(Self const& inSource, bool inCopyData) {
-        if (inCopyData) return make_smart<Self>(inSource);
-        unsigned int const capacity = inSource.get_Allocated();
-        I_Value_Ptr clone = make_smart<Self>(capacity, inSource.get_StorageSize() - capacity);
-        clone->put_IsRemote(inSource.get_IsRemote());
+    static I_Value_Ptr CloneBytes(Self const& source, bool copyData) {
+        if (copyData) return make_smart<Self>(source);
+        unsigned int const capacity = source.get_Allocated();
+        I_Value_Ptr clone = make_smart<Self>(capacity, source.get_StorageSize() - capacity);
+        clone->put_IsRemote(source.get_IsRemote());
         return clone;
     }
 };
@@ -136,12 +136,12 @@ protected:
 template <class Traits, unsigned int Type>
 class Value_Raw_Null_T final : public Value_Raw_T<Traits, Type> {
 public:
-    explicit Value_Raw_Null_T(unsigned int inCapacity = 0, unsigned int inStorageOverhead = 0)
-        : Value_Raw_T<Traits, Type>(inCapacity, inStorageOverhead) {
+    explicit Value_Raw_Null_T(unsigned int capacity = 0, unsigned int storageOverhead = 0)
+        : Value_Raw_T<Traits, Type>(capacity, storageOverhead) {
         this->StartAsNull();
     }
 
-    I_Value_Ptr Clone(bool inCopyData) const override { return this->CloneBytes(*this, inCopyData); }
+    I_Value_Ptr Clone(bool copyData) const override { return this->CloneBytes(*this, copyData); }
 };
 
 using Value_fixedbinary = Value_Raw_T<type_traits<unsigned char>, kTypeFixedBinary>;
@@ -154,6 +154,6 @@ using Value_picture_null = Value_Raw_Null_T<type_traits<unsigned char>, kTypePic
 using Value_JSONB_null = Value_Raw_Null_T<type_traits<unsigned char>, kTypeJSONB>;
 
 /// The matrix's converter between binary values: copies as many bytes as the target has room for.
-void Convert_bin_bin(I_Value const* inSource, I_Value* outTarget);
+void Convert_bin_bin(I_Value const* source, I_Value* target);
 
 }  // namespace qmx

@@ -9,46 +9,46 @@
 
 namespace qmx {
 
-ByteBuffer::ByteBuffer(std::uint64_t inCapacity) {
-    if (inCapacity > kMaxCapacity) throw xFeatureError(kErrFeatureNotSupported, "Too big value size");
-    if (inCapacity == 0) return;
+ByteBuffer::ByteBuffer(std::uint64_t capacity) {
+    if (capacity > kMaxCapacity) throw xFeatureError(kErrFeatureNotSupported, "Too big value size");
+    if (capacity == 0) return;
 
     // calloc leaves large blocks untouched, so a length that a peer claims but never sends costs no memory.
-    mBlock.reset(static_cast<char*>(std::calloc(inCapacity, 1)));
+    mBlock.reset(static_cast<char*>(std::calloc(capacity, 1)));
     if (!mBlock) throw std::bad_alloc();
-    mCapacity = static_cast<unsigned int>(inCapacity);
+    mCapacity = static_cast<unsigned int>(capacity);
 }
 
-ByteBuffer::ByteBuffer(std::uint64_t inCapacity, std::string_view inBytes) : ByteBuffer(inCapacity) { Assign(inBytes); }
+ByteBuffer::ByteBuffer(std::uint64_t capacity, std::string_view bytes) : ByteBuffer(capacity) { Assign(bytes); }
 
-ByteBuffer& ByteBuffer::operator=(ByteBuffer inOther) noexcept {
-    swap(inOther);
+ByteBuffer& ByteBuffer::operator=(ByteBuffer other) noexcept {
+    swap(other);
     return *this;
 }
 
-ByteBuffer ByteBuffer::OfSize(std::uint64_t inSize) {
-    ByteBuffer buffer(inSize);
-    buffer.Resize(inSize);
+ByteBuffer ByteBuffer::OfSize(std::uint64_t size) {
+    ByteBuffer buffer(size);
+    buffer.Resize(size);
     return buffer;
 }
 
-void ByteBuffer::Resize(std::uint64_t inSize) {
-    mSize = static_cast<unsigned int>(std::min<std::uint64_t>(inSize, mCapacity));
+void ByteBuffer::Resize(std::uint64_t size) {
+    mSize = static_cast<unsigned int>(std::min<std::uint64_t>(size, mCapacity));
 }
 
-void ByteBuffer::Assign(std::string_view inBytes) {
-    Resize(inBytes.size());
-    if (mSize > 0) std::memmove(begin(), inBytes.data(), mSize);
+void ByteBuffer::Assign(std::string_view bytes) {
+    Resize(bytes.size());
+    if (mSize > 0) std::memmove(begin(), bytes.data(), mSize);
 }
 
-void ByteBuffer::ZeroTail(std::uint64_t inCount) {
-    std::fill_n(end(), std::min<std::uint64_t>(inCount, mCapacity - mSize), '\0');
+void ByteBuffer::ZeroTail(std::uint64_t count) {
+    std::fill_n(end(), std::min<std::uint64_t>(count, mCapacity - mSize), '\0');
 }
 
-void ByteBuffer::swap(ByteBuffer& ioOther) noexcept {
-    mBlock.swap(ioOther.mBlock);
-    std::swap(mCapacity, ioOther.mCapacity);
-    std::swap(mSize, ioOther.mSize);
+void ByteBuffer::swap(ByteBuffer& other) noexcept {
+    mBlock.swap(other.mBlock);
+    std::swap(mCapacity, other.mCapacity);
+    std::swap(mSize, other.mSize);
 }
 
 }  // namespace qmx

@@ -16,18 +16,18 @@ public:
 
     ByteBuffer() = default;
     /// A zero-filled block with nothing in use. Throws `xFeatureError` above `kMaxCapacity`.
-    explicit ByteBuffer(std::uint64_t inCapacity);
-    /// A block that holds as much of `inBytes` as fits.
-    ByteBuffer(std::uint64_t inCapacity, std::string_view inBytes);
-    /// A block that holds exactly `inBytes`.
-    explicit ByteBuffer(std::string_view inBytes) : ByteBuffer(inBytes.size(), inBytes) {}
+    explicit ByteBuffer(std::uint64_t capacity);
+    /// A block that holds as much of `bytes` as fits.
+    ByteBuffer(std::uint64_t capacity, std::string_view bytes);
+    /// A block that holds exactly `bytes`.
+    explicit ByteBuffer(std::string_view bytes) : ByteBuffer(bytes.size(), bytes) {}
 
-    ByteBuffer(ByteBuffer const& inOther) : ByteBuffer(inOther.mCapacity, inOther.view()) {}
-    ByteBuffer(ByteBuffer&& ioOther) noexcept { swap(ioOther); }
-    ByteBuffer& operator=(ByteBuffer inOther) noexcept;
+    ByteBuffer(ByteBuffer const& other) : ByteBuffer(other.mCapacity, other.view()) {}
+    ByteBuffer(ByteBuffer&& other) noexcept { swap(other); }
+    ByteBuffer& operator=(ByteBuffer other) noexcept;
 
     /// A zero-filled block that is wholly in use, for the caller to fill.
-    static ByteBuffer OfSize(std::uint64_t inSize);
+    static ByteBuffer OfSize(std::uint64_t size);
 
     char* begin() const { return mBlock.get(); }
     char* end() const { return mBlock.get() + mSize; }
@@ -36,17 +36,17 @@ public:
     std::string_view view() const { return {begin(), mSize}; }
 
     /// Sets the size, at most to the capacity; the bytes stay as they are.
-    void Resize(std::uint64_t inSize);
-    /// Holds as much of `inBytes` as fits. They may lie in this buffer.
-    void Assign(std::string_view inBytes);
-    /// Zeroes the bytes after the end, at most `inCount` of them.
-    void ZeroTail(std::uint64_t inCount = kMaxCapacity);
+    void Resize(std::uint64_t size);
+    /// Holds as much of `bytes` as fits. They may lie in this buffer.
+    void Assign(std::string_view bytes);
+    /// Zeroes the bytes after the end, at most `count` of them.
+    void ZeroTail(std::uint64_t count = kMaxCapacity);
 
-    void swap(ByteBuffer& ioOther) noexcept;
+    void swap(ByteBuffer& other) noexcept;
 
 private:
     struct Free {
-        void operator()(char* inBlock) const { std::free(inBlock); }
+        void operator()(char* block) const { std::free(block); }
     };
 
     std::unique_ptr<char, Free> mBlock;

@@ -7,43 +7,42 @@
 namespace qmx {
 namespace {
 
-bool HasCountedFlatForm(I_Value const& inValue) {
+bool HasCountedFlatForm(I_Value const& value) {
     using enum VALUE_CATEGORY;
-    VALUE_CATEGORY const category = inValue.get_Category();
+    VALUE_CATEGORY const category = value.get_Category();
     return category == String || category == Binary || category == Variant || category == Array;
 }
 
 }  // namespace
 
-void WriteFlatForm(std::string_view inBytes, char* outForm) {
-    std::ranges::copy(inBytes, StoreULong(static_cast<unsigned int>(inBytes.size()), outForm));
+void WriteFlatForm(std::string_view bytes, char* form) {
+    std::ranges::copy(bytes, StoreULong(static_cast<unsigned int>(bytes.size()), form));
 }
 
-VarIntBytes::VarIntBytes(unsigned int inNumber)
-    : mSize(static_cast<std::size_t>(PutVarInt64(mBytes.data(), inNumber))) {}
+VarIntBytes::VarIntBytes(unsigned int number) : mSize(static_cast<std::size_t>(PutVarInt64(mBytes.data(), number))) {}
 
-std::string_view BinaryKeyBytes(void const* inKey) {
+std::string_view BinaryKeyBytes(void const* key) {
     unsigned int length = 0;
-    int const lengthSize = GetVarInt32_(static_cast<unsigned char const*>(inKey), &length);
-    return {static_cast<char const*>(inKey) + lengthSize, length};
+    int const lengthSize = GetVarInt32_(static_cast<unsigned char const*>(key), &length);
+    return {static_cast<char const*>(key) + lengthSize, length};
 }
 
-std::optional<int> CompareNulls(I_Value const& inLeft, I_Value const& inRight) {
-    bool const leftIsNull = inLeft.get_IsNull();
-    bool const rightIsNull = inRight.get_IsNull();
+std::optional<int> CompareNulls(I_Value const& left, I_Value const& right) {
+    bool const leftIsNull = left.get_IsNull();
+    bool const rightIsNull = right.get_IsNull();
     if (!leftIsNull && !rightIsNull) return std::nullopt;
     return rightIsNull - leftIsNull;
 }
 
-int CompareByLength(std::string_view inLeft, std::string_view inRight) {
-    if (inLeft.size() != inRight.size()) return inLeft.size() < inRight.size() ? -1 : 1;
-    return std::clamp(inLeft.compare(inRight), -1, 1);
+int CompareByLength(std::string_view left, std::string_view right) {
+    if (left.size() != right.size()) return left.size() < right.size() ? -1 : 1;
+    return std::clamp(left.compare(right), -1, 1);
 }
 
-std::string_view StorageReader::ReadBytes(std::size_t inCount) {
-    if (inCount > mRest.size()) Refuse();
-    std::string_view const bytes = mRest.substr(0, inCount);
-    mRest.remove_prefix(inCount);
+std::string_view StorageReader::ReadBytes(std::size_t count) {
+    if (count > mRest.size()) Refuse();
+    std::string_view const bytes = mRest.substr(0, count);
+    mRest.remove_prefix(count);
     return bytes;
 }
 
@@ -57,19 +56,19 @@ unsigned int StorageReader::ReadVarInt() {
     return number;
 }
 
-void StorageReader::ReadValue(I_Value& outValue) {
+void StorageReader::ReadValue(I_Value& value) {
     char const* const form = mRest.data();
-    if (HasCountedFlatForm(outValue))
+    if (HasCountedFlatForm(value))
         ReadCountedBytes();
     else
-        ReadBytes(outValue.get_BinaryRepresentationByteLength());
-    outValue.FromBinaryRepresentation(form);
+        ReadBytes(value.get_BinaryRepresentationByteLength());
+    value.FromBinaryRepresentation(form);
 }
 
 void StorageReader::Refuse() const { ThrowMalformedStorage(mWhole); }
 
-void ThrowMalformedStorage(std::string_view inStorage) {
-    throw xValueError(kErrArrayBinaryForm, String(inStorage).c_str());
+void ThrowMalformedStorage(std::string_view storage) {
+    throw xValueError(kErrArrayBinaryForm, String(storage).c_str());
 }
 
 }  // namespace qmx

@@ -11,7 +11,7 @@ namespace qmx {
 /// Working space for one conversion or copy: on the stack while it is small.
 class ScratchBuffer {
 public:
-    explicit ScratchBuffer(std::uint64_t inSize) : mLarge(inSize > kInlineSize ? inSize : 0) {}
+    explicit ScratchBuffer(std::uint64_t size) : mLarge(size > kInlineSize ? size : 0) {}
 
     char* data() { return mLarge.begin() ? mLarge.begin() : mSmall.data(); }
 

@@ -23,7 +23,7 @@ public:
     void SwapBytes(void*) const override {}
     void SwapBytes(void const*, void*) override {}
     unsigned int get_BinaryRepresentationByteLength() const override { return kFlatLengthSize + get_ByteLength(); }
-    void ToBinaryRepresentation(char* outData) const override { WriteFlatForm(mBuffer.view(), outData); }
+    void ToBinaryRepresentation(char* data) const override { WriteFlatForm(mBuffer.view(), data); }
 
 protected:
     /// The letter that `Init` fills a datum with.
@@ -31,8 +31,8 @@ protected:
 
     /// The letter that `Increment` fills a datum with, given its first one.
     template <class Char>
-    static Char NextLetter(Char inLetter) {
-        return static_cast<Char>(inLetter < 'z' ? inLetter + 1 : kFirstLetter);
+    static Char NextLetter(Char letter) {
+        return static_cast<Char>(letter < 'z' ? letter + 1 : kFirstLetter);
     }
 
     Buffer mBuffer;

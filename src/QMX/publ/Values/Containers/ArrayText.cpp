@@ -6,17 +6,17 @@
 
 namespace qmx {
 
-String Array2String(I_Value const* inArray) { return LiteralText(kTypeArray, inArray, kPlainForm); }
+String Array2String(I_Value const* array) { return LiteralText(kTypeArray, array, kPlainForm); }
 
-String Array2SQL(I_Value const* inArray) { return LiteralText(kTypeArray, inArray, kSqlArrayForm); }
+String Array2SQL(I_Value const* array) { return LiteralText(kTypeArray, array, kSqlArrayForm); }
 
-String Array2JSON(I_Value const* inArray) { return LiteralText(kTypeArray, inArray, kJsonForm); }
+String Array2JSON(I_Value const* array) { return LiteralText(kTypeArray, array, kJsonForm); }
 
-String Array2String_Bare(I_ValueArray const* inArray) { return ItemLiterals(*inArray); }
+String Array2String_Bare(I_ValueArray const* array) { return ItemLiterals(*array); }
 
-I_Value_Ptr JSON2Array(String const& inText, bool inAsVariants) {
-    Json const document(inText.getBufferA());
-    if (document.isValid()) return document.get_Value(inAsVariants);
+I_Value_Ptr JSON2Array(String const& text, bool asVariants) {
+    Json const document(text.getBufferA());
+    if (document.isValid()) return document.get_Value(asVariants);
     return make_smart<Value_Array_null>(nullptr);
 }
 

@@ -16,7 +16,7 @@ public:
     virtual I_Value_Ptr get_VariantValue() const = 0;
     /// No value, or a NULL one, is `put_IsNull(true)`. Enumerations, object pointers, variants, compounds and
     /// user-defined values are refused with `xFeatureError`, which leaves the variant empty.
-    virtual void put_VariantValue(Const_I_Value_Ptr inValue) = 0;
+    virtual void put_VariantValue(Const_I_Value_Ptr value) = 0;
 };
 
 }  // namespace qmx

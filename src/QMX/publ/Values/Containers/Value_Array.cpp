@@ -19,86 +19,72 @@ namespace {
 constexpr unsigned int kPseudoTypeSegmentNumber = 101;
 
 /// The name under which a type is refused whether or not the factory knows it.
-char const* RefusedFamilyOf(unsigned int inType) {
-    switch (inType) {
-        case kTypeEmpty: return "Empty";
-        case kTypeEnum:
-        case kTypeEnum8:
-        case kTypeEnum16: return "Enum";
-        case kTypeObjectPtr:
-        case kTypeObjectsPtr: return "ObjectPtr";
-        case kTypeSerial32:
-        case kTypeSerial64: return "Serial";
-        case kTypeArray: return "Array";
-        case kTypeCompound: return "Compound";
-        case kTypeUserDefined: return "UserDefined";
-        case kPseudoTypeSegmentNumber: return "PseudoTypeSegmentNumber";
-        default: return nullptr;
-    }
+char const* RefusedFamilyOf(unsigned int type) {
+    return type == kPseudoTypeSegmentNumber ? "PseudoTypeSegmentNumber" : FactsOf(type).refusedByArrays;
 }
 
-[[noreturn]] void RefuseItemsType(String inName) {
-    inName += "-type values as Array items";
-    throw xFeatureError(kErrFeatureNotSupported, inName.c_str());
+[[noreturn]] void RefuseItemsType(String name) {
+    name += "-type values as Array items";
+    throw xFeatureError(kErrFeatureNotSupported, name.c_str());
 }
 
-void RequireItemsType(unsigned int inItemsType) {
-    if (inItemsType == kTypeEmpty) throw xFeatureError(kErrFeatureNotSupported, "Undefined array values type");
+void RequireItemsType(unsigned int itemsType) {
+    if (itemsType == kTypeEmpty) throw xFeatureError(kErrFeatureNotSupported, "Undefined array values type");
 }
 
-I_ValueArray& AsArray(I_Value const& inValue) {
-    if (auto* const array = query<I_ValueArray>(&inValue)) return *array;
+I_ValueArray& AsArray(I_Value const& value) {
+    if (auto* const array = query<I_ValueArray>(&value)) return *array;
     throw xFeatureError(kErrFeatureNotSupported, "Non-Array-type value as Array");
 }
 
-void MakeRoomFor(I_Value const& inSource, I_Value& ioItem) {
-    if (ioItem.get_Category() == VALUE_CATEGORY::Binary) ioItem.put_Allocated(ConvertedLength(inSource));
-    if (ioItem.get_Category() == VALUE_CATEGORY::String)
-        ioItem.put_Allocated(static_cast<unsigned int>(std::min<std::uint64_t>(
-            (std::uint64_t{ConvertedLength(inSource)} + 1) * sizeof(UChar), std::numeric_limits<unsigned int>::max())));
+void MakeRoomFor(I_Value const& source, I_Value& item) {
+    if (item.get_Category() == VALUE_CATEGORY::Binary) item.put_Allocated(ConvertedLength(source));
+    if (item.get_Category() == VALUE_CATEGORY::String)
+        item.put_Allocated(static_cast<unsigned int>(std::min<std::uint64_t>(
+            (std::uint64_t{ConvertedLength(source)} + 1) * sizeof(UChar), std::numeric_limits<unsigned int>::max())));
 }
 
-int CompareItems(I_Value_Ptr const& inLeft, I_Value_Ptr const& inRight) {
-    if (auto const nullFirst = CompareNulls(*inLeft, *inRight)) return -*nullFirst;
-    return SmartCompare(inLeft, inRight);
+int CompareItems(I_Value_Ptr const& left, I_Value_Ptr const& right) {
+    if (auto const nullFirst = CompareNulls(*left, *right)) return -*nullFirst;
+    return SmartCompare(left, right);
 }
 
 }  // namespace
 
-bool IsSupportedArrayType(unsigned int inType) {
-    if (RefusedFamilyOf(inType)) return false;
-    return IsTextType(inType) || inType == kTypePicture || I_Value_Ptr(internal::CreateValueOfSize(inType, true, 0));
+bool IsSupportedArrayType(unsigned int type) {
+    if (RefusedFamilyOf(type)) return false;
+    return IsTextType(type) || type == kTypePicture || I_Value_Ptr(internal::CreateValueOfSize(type, true, 0));
 }
 
-void CheckSupportedArrayTypes(unsigned int inType) {
-    if (IsSupportedArrayType(inType)) return;
-    char const* const family = RefusedFamilyOf(inType);
-    RefuseItemsType(family ? String(family) : TypeCode2String(inType));
+void CheckSupportedArrayTypes(unsigned int type) {
+    if (IsSupportedArrayType(type)) return;
+    char const* const family = RefusedFamilyOf(type);
+    RefuseItemsType(family ? String(family) : TypeCode2String(type));
 }
 
-void CheckSupportedArraySize(unsigned int inSize) {
-    if (inSize == std::numeric_limits<unsigned int>::max())
+void CheckSupportedArraySize(unsigned int size) {
+    if (size == std::numeric_limits<unsigned int>::max())
         throw xFeatureError(kErrFeatureNotSupported, "Too big array size");
 }
 
-bool IsSameArrayBinaryRepresentationFor(unsigned int inType1, unsigned int inType2) {
-    return inType1 == inType2 || (IsTextType(inType1) && IsTextType(inType2));
+bool IsSameArrayBinaryRepresentationFor(unsigned int type1, unsigned int type2) {
+    return type1 == type2 || (IsTextType(type1) && IsTextType(type2));
 }
 
-Value_Array_imp::Value_Array_imp(unsigned int inItemsType, unsigned int inDimSize, smart_ptr<I_Database> inDatabase)
-    : mDatabase(std::move(inDatabase)) {
-    if (inItemsType != kTypeEmpty) CheckSupportedArrayTypes(inItemsType);
-    CheckSupportedArraySize(inDimSize);
-    ToBinary({inItemsType, inDimSize}, false);
+Value_Array_imp::Value_Array_imp(unsigned int itemsType, unsigned int dimSize, smart_ptr<I_Database> database)
+    : mDatabase(std::move(database)) {
+    if (itemsType != kTypeEmpty) CheckSupportedArrayTypes(itemsType);
+    CheckSupportedArraySize(dimSize);
+    ToBinary({itemsType, dimSize}, false);
 }
 
 VALUE_CATEGORY Value_Array_imp::get_Category() const { return VALUE_CATEGORY::Array; }
 
 unsigned int Value_Array_imp::get_Type() const { return kTypeArray; }
 
-void Value_Array_imp::put_IsNull(bool inIsNull) {
+void Value_Array_imp::put_IsNull(bool isNull) {
     Contents const& contents = Unpacked();
-    if (inIsNull)
+    if (isNull)
         ToBinary({contents.itemsType, contents.dimension}, get_IsNullable());
     else
         ToBinary(contents, false);
@@ -108,19 +94,19 @@ void Value_Array_imp::put_IsNull(bool inIsNull) {
 
 unsigned int Value_Array_imp::get_ItemsType() const { return Unpacked().itemsType; }
 
-void Value_Array_imp::put_ItemsType(unsigned int inType) {
+void Value_Array_imp::put_ItemsType(unsigned int type) {
     if (get_ItemsType() != kTypeEmpty) throw xFeatureError(kErrFeatureNotSupported, "Changing array values type");
-    CheckSupportedArrayTypes(inType);
-    ToBinary({inType, get_DimSize()}, get_IsNull());
+    CheckSupportedArrayTypes(type);
+    ToBinary({type, get_DimSize()}, get_IsNull());
 }
 
 unsigned int Value_Array_imp::get_DimSize() const { return Unpacked().dimension; }
 
-void Value_Array_imp::put_DimSize(unsigned int inSize) {
-    CheckSupportedArraySize(inSize);
+void Value_Array_imp::put_DimSize(unsigned int size) {
+    CheckSupportedArraySize(size);
     Contents contents = Unpacked();
-    contents.dimension = inSize;
-    if (contents.items.size() > inSize) contents.items.resize(inSize);
+    contents.dimension = size;
+    if (contents.items.size() > size) contents.items.resize(size);
     ToBinary(std::move(contents), get_IsNull());
 }
 
@@ -131,68 +117,66 @@ bool Value_Array_imp::Invariant() const {
     if (!IsSupportedArrayType(itemsType) || items.size() > dimension) return false;
 
     unsigned int const storedType = Create_ArrayItem_Value(itemsType)->get_Type();
-    return std::ranges::all_of(items, [storedType](Const_I_Value_Ptr const& inItem) {
-        return !inItem || (!inItem->get_IsNull() && IsSameArrayBinaryRepresentationFor(inItem->get_Type(), storedType));
+    return std::ranges::all_of(items, [storedType](Const_I_Value_Ptr const& item) {
+        return !item || (!item->get_IsNull() && IsSameArrayBinaryRepresentationFor(item->get_Type(), storedType));
     });
 }
 
 // The items
 
-void Value_Array_imp::CheckIndex(unsigned int inIndex) const {
-    if (inIndex == 0 || inIndex > get_DimSize())
-        throw xValueError(kErrArrayIndex, ToCharPtr(inIndex).c_str(), ToCharPtr(get_DimSize()).c_str());
+void Value_Array_imp::CheckIndex(unsigned int index) const {
+    if (index == 0 || index > get_DimSize())
+        throw xValueError(kErrArrayIndex, ToCharPtr(index).c_str(), ToCharPtr(get_DimSize()).c_str());
 }
 
-I_Value_Ptr Value_Array_imp::Create_ArrayItem_Value(unsigned int inItemsType) const {
-    RequireItemsType(inItemsType);
-    return MakeReader(inItemsType, true, mDatabase.get());
+I_Value_Ptr Value_Array_imp::Create_ArrayItem_Value(unsigned int itemsType) const {
+    RequireItemsType(itemsType);
+    return MakeReader(itemsType, true, mDatabase.get());
 }
 
-Const_I_Value_Ptr Value_Array_imp::ToItem(I_Value const* inValue, unsigned int inItemsType) const {
-    if (!inValue || inValue->get_IsNull()) return nullptr;
-    if (IsSameArrayBinaryRepresentationFor(inValue->get_Type(), inItemsType))
-        return InOwnTextKind(inValue->Clone(true));
+Const_I_Value_Ptr Value_Array_imp::ToItem(I_Value const* value, unsigned int itemsType) const {
+    if (!value || value->get_IsNull()) return nullptr;
+    if (IsSameArrayBinaryRepresentationFor(value->get_Type(), itemsType)) return InOwnTextKind(value->Clone(true));
 
-    I_Value_Ptr const item = Create_ArrayItem_Value(inItemsType);
+    I_Value_Ptr const item = Create_ArrayItem_Value(itemsType);
     item->put_IsNull(false);
-    MakeRoomFor(*inValue, *item);
-    return ConvertValue(inValue, item.get()) && !item->get_IsNull() ? InOwnTextKind(item) : nullptr;
+    MakeRoomFor(*value, *item);
+    return ConvertValue(value, item.get()) && !item->get_IsNull() ? InOwnTextKind(item) : nullptr;
 }
 
-I_Value_Ptr Value_Array_imp::get_ValueAt(unsigned int inIndex) const {
-    CheckIndex(inIndex);
+I_Value_Ptr Value_Array_imp::get_ValueAt(unsigned int index) const {
+    CheckIndex(index);
     Contents const& contents = Unpacked();
-    if (inIndex <= contents.items.size() && contents.items[inIndex - 1])
-        return contents.items[inIndex - 1]->Clone(true);
+    if (index <= contents.items.size() && contents.items[index - 1]) return contents.items[index - 1]->Clone(true);
     return Create_ArrayItem_Value(contents.itemsType);
 }
 
-void Value_Array_imp::put_ValueAt(unsigned int inIndex, I_Value_Ptr inValue) {
+void Value_Array_imp::put_ValueAt(unsigned int index, I_Value_Ptr value) {
     RequireItemsType(get_ItemsType());
-    CheckIndex(inIndex);
+    CheckIndex(index);
     Contents contents = Unpacked();
-    if (contents.items.size() < inIndex) contents.items.resize(inIndex);
-    contents.items[inIndex - 1] = ToItem(inValue.get(), contents.itemsType);
+    if (contents.items.size() < index) contents.items.resize(index);
+    contents.items[index - 1] = ToItem(value.get(), contents.itemsType);
     ToBinary(std::move(contents), false);
 }
 
-void Value_Array_imp::put_Values(std::span<I_Value_Ptr const> inValues) {
-    Contents contents{get_ItemsType(), static_cast<unsigned int>(inValues.size())};
+void Value_Array_imp::put_Values(std::span<I_Value_Ptr const> values) {
+    Contents contents{get_ItemsType(), static_cast<unsigned int>(values.size())};
     RequireItemsType(contents.itemsType);
-    for (I_Value_Ptr const& value : inValues) contents.items.push_back(ToItem(value.get(), contents.itemsType));
+    for (I_Value_Ptr const& value : values) contents.items.push_back(ToItem(value.get(), contents.itemsType));
     ToBinary(std::move(contents), false);
 }
 
 // Other arrays
 
-void Value_Array_imp::ConvertItemsFrom(I_ValueArray const& inSource) {
+void Value_Array_imp::ConvertItemsFrom(I_ValueArray const& source) {
     Contents contents{get_ItemsType(), get_DimSize()};
     if (contents.dimension == 0) return;
     RequireItemsType(contents.itemsType);
 
-    contents.items.resize(std::min(contents.dimension, inSource.get_DimSize()));
+    contents.items.resize(std::min(contents.dimension, source.get_DimSize()));
     for (unsigned int index = 1; Const_I_Value_Ptr & item : contents.items) {
-        I_Value_Ptr const value = inSource.get_ValueAt(index++);
+        I_Value_Ptr const value = source.get_ValueAt(index++);
         try {
             item = ToItem(value.get(), contents.itemsType);
         } catch (xValueError const&) {
@@ -202,57 +186,57 @@ void Value_Array_imp::ConvertItemsFrom(I_ValueArray const& inSource) {
     ToBinary(std::move(contents), false);
 }
 
-void Value_Array_imp::Assign(I_Value const& inSource) {
-    if (inSource.get_IsNull()) return put_IsNull(true);
+void Value_Array_imp::Assign(I_Value const& source) {
+    if (source.get_IsNull()) return put_IsNull(true);
 
-    auto const* const source = query<I_ValueArray>(&inSource);
-    if (source && source->get_ItemsType() == get_ItemsType() && source->get_DimSize() == get_DimSize() &&
-        SharesTextKind(inSource))
-        Adopt(ByteBuffer(BytesOf(inSource)));
-    else if (!ConvertValue(&inSource, this))
+    auto const* const array = query<I_ValueArray>(&source);
+    if (array && array->get_ItemsType() == get_ItemsType() && array->get_DimSize() == get_DimSize() &&
+        SharesTextKind(source))
+        Adopt(ByteBuffer(BytesOf(source)));
+    else if (!ConvertValue(&source, this))
         put_IsNull(true);
 }
 
-int Value_Array_imp::Compare(I_Value const& inOther, COMPARE_TYPE) const {
-    if (auto const order = CompareNulls(*this, inOther)) return *order;
+int Value_Array_imp::Compare(I_Value const& other, COMPARE_TYPE) const {
+    if (auto const order = CompareNulls(*this, other)) return *order;
 
-    I_ValueArray const& other = AsArray(inOther);
+    I_ValueArray const& otherArray = AsArray(other);
     unsigned int const size = get_DimSize();
-    unsigned int const otherSize = other.get_DimSize();
+    unsigned int const otherSize = otherArray.get_DimSize();
     for (unsigned int index = 1; index <= std::min(size, otherSize); ++index) {
-        if (int const order = CompareItems(get_ValueAt(index), other.get_ValueAt(index))) return order;
+        if (int const order = CompareItems(get_ValueAt(index), otherArray.get_ValueAt(index))) return order;
     }
     return CompareNumbers(size, otherSize);
 }
 
-void Convert_array_array(I_Value const* inSource, I_Value* outTarget) {
-    I_ValueArray const& source = AsArray(*inSource);
-    if (auto* const own = dynamic_cast<Value_Array_imp*>(outTarget)) return own->ConvertItemsFrom(source);
+void Convert_array_array(I_Value const* source, I_Value* target) {
+    I_ValueArray const& sourceArray = AsArray(*source);
+    if (auto* const own = dynamic_cast<Value_Array_imp*>(target)) return own->ConvertItemsFrom(sourceArray);
 
     // A host may register an array class of its own.
-    I_ValueArray& target = AsArray(*outTarget);
-    for (unsigned int index = 1; index <= target.get_DimSize(); ++index)
-        target.put_ValueAt(index, index <= source.get_DimSize() ? source.get_ValueAt(index) : nullptr);
+    I_ValueArray& targetArray = AsArray(*target);
+    for (unsigned int index = 1; index <= targetArray.get_DimSize(); ++index)
+        targetArray.put_ValueAt(index, index <= sourceArray.get_DimSize() ? sourceArray.get_ValueAt(index) : nullptr);
 }
 
 // The two classes
 
-Value_Array::Value_Array(smart_ptr<I_Database> inDatabase) : Value_Array(kTypeEmpty, 0, std::move(inDatabase)) {}
+Value_Array::Value_Array(smart_ptr<I_Database> database) : Value_Array(kTypeEmpty, 0, std::move(database)) {}
 
-Value_Array::Value_Array(unsigned int inItemsType, unsigned int inDimSize, smart_ptr<I_Database> inDatabase)
-    : Value_Array_imp(inItemsType, inDimSize, std::move(inDatabase)) {}
+Value_Array::Value_Array(unsigned int itemsType, unsigned int dimSize, smart_ptr<I_Database> database)
+    : Value_Array_imp(itemsType, dimSize, std::move(database)) {}
 
-I_Value_Ptr Value_Array::Clone(bool inCopyData) const { return CloneArray(*this, inCopyData); }
+I_Value_Ptr Value_Array::Clone(bool copyData) const { return CloneArray(*this, copyData); }
 
-Value_Array_null::Value_Array_null(smart_ptr<I_Database> inDatabase)
-    : Value_Array_null(kTypeEmpty, 0, std::move(inDatabase)) {}
+Value_Array_null::Value_Array_null(smart_ptr<I_Database> database)
+    : Value_Array_null(kTypeEmpty, 0, std::move(database)) {}
 
-Value_Array_null::Value_Array_null(unsigned int inItemsType, unsigned int inDimSize, smart_ptr<I_Database> inDatabase)
-    : Value_Array(inItemsType, inDimSize, std::move(inDatabase)) {
+Value_Array_null::Value_Array_null(unsigned int itemsType, unsigned int dimSize, smart_ptr<I_Database> database)
+    : Value_Array(itemsType, dimSize, std::move(database)) {
     StartAsNull();
     put_IsNull(true);
 }
 
-I_Value_Ptr Value_Array_null::Clone(bool inCopyData) const { return CloneArray(*this, inCopyData); }
+I_Value_Ptr Value_Array_null::Clone(bool copyData) const { return CloneArray(*this, copyData); }
 
 }  // namespace qmx

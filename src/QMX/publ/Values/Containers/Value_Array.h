@@ -14,15 +14,15 @@ namespace qmx {
 class StorageReader;
 
 /// Whether an array can hold items of a type: the factory makes them, and they stand on their own.
-bool IsSupportedArrayType(unsigned int inType);
+bool IsSupportedArrayType(unsigned int type);
 /// Throws `xFeatureError` for any other type.
-void CheckSupportedArrayTypes(unsigned int inType);
+void CheckSupportedArrayTypes(unsigned int type);
 /// Throws `xFeatureError` for the one dimension that is too big.
-void CheckSupportedArraySize(unsigned int inSize);
+void CheckSupportedArraySize(unsigned int size);
 /// Whether a value of the one type can stand for an item of the other without a conversion.
-bool IsSameArrayBinaryRepresentationFor(unsigned int inType1, unsigned int inType2);
+bool IsSameArrayBinaryRepresentationFor(unsigned int type1, unsigned int type2);
 /// Whether the bytes are the packed form of an array that is itself NULL.
-bool IsPackedNullArray(std::string_view inPacked);
+bool IsPackedNullArray(std::string_view packed);
 
 /// A fixed number of items of one type, each a value or NULL.
 ///
@@ -40,44 +40,44 @@ public:
     VALUE_CATEGORY get_Category() const override;
     unsigned int get_Type() const override;
     /// True makes every item NULL; the item type and the dimension stay.
-    void put_IsNull(bool inIsNull) override;
+    void put_IsNull(bool isNull) override;
     /// The array keeps its item type and its dimension: items are converted, dropped or left NULL to suit them.
-    void Assign(I_Value const& inSource) override;
+    void Assign(I_Value const& source) override;
     /// Item by item, where a NULL item is greater than any other; then the shorter array is smaller.
-    int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override;
+    int Compare(I_Value const& other, COMPARE_TYPE how = NatureCompare) const override;
 
     unsigned int get_ItemsType() const override;
-    void put_ItemsType(unsigned int inType) override;
+    void put_ItemsType(unsigned int type) override;
     unsigned int get_DimSize() const override;
-    void put_DimSize(unsigned int inSize) override;
-    I_Value_Ptr get_ValueAt(unsigned int inIndex) const override;
-    void put_ValueAt(unsigned int inIndex, I_Value_Ptr inValue) override;
+    void put_DimSize(unsigned int size) override;
+    I_Value_Ptr get_ValueAt(unsigned int index) const override;
+    void put_ValueAt(unsigned int index, I_Value_Ptr value) override;
     /// Replaces all items as `put_ValueAt` would and makes the dimension their number, but packs only once.
-    void put_Values(std::span<I_Value_Ptr const> inValues);
+    void put_Values(std::span<I_Value_Ptr const> values);
     /// Replaces all items with the source's, keeping the item type and the dimension, and packs once. Positions that
     /// the source lacks, and items that the item type refuses, become NULL.
-    void ConvertItemsFrom(I_ValueArray const& inSource);
+    void ConvertItemsFrom(I_ValueArray const& source);
 
     /// Text that must be converted for the peer travels item by item; all else as the packed form.
     /// The receiver takes the sender's item type and dimension.
-    void From(I_PacketRcv* inPacket, bool inFlag) override;
-    void To(I_PacketSnd* inPacket, bool inFlag) const override;
+    void From(I_PacketRcv* packet, bool flag) override;
+    void To(I_PacketSnd* packet, bool flag) const override;
 
     /// Whether the unpacked items, if there are any, suit the item type and the dimension.
     bool Invariant() const;
 
 protected:
     /// All items are NULL. The database, which may be empty, serves dates, times and variants.
-    Value_Array_imp(unsigned int inItemsType, unsigned int inDimSize, smart_ptr<I_Database> inDatabase);
+    Value_Array_imp(unsigned int itemsType, unsigned int dimSize, smart_ptr<I_Database> database);
 
     void OnBytesChanged() override;
 
     template <class Self>
-    static I_Value_Ptr CloneArray(Self const& inSource, bool inCopyData) {
-        if (inCopyData) return make_smart<Self>(inSource);
-        auto clone = make_smart<Self>(inSource.get_ItemsType(), inSource.get_DimSize(), inSource.mDatabase);
-        clone->put_IsRemote(inSource.get_IsRemote());
-        clone->put_SingleByteStrings(inSource.get_SingleByteStrings());
+    static I_Value_Ptr CloneArray(Self const& source, bool copyData) {
+        if (copyData) return make_smart<Self>(source);
+        auto clone = make_smart<Self>(source.get_ItemsType(), source.get_DimSize(), source.mDatabase);
+        clone->put_IsRemote(source.get_IsRemote());
+        clone->put_SingleByteStrings(source.get_SingleByteStrings());
         return clone;
     }
 
@@ -92,18 +92,18 @@ private:
 
     Contents const& Unpacked() const;
     Contents FromBinary() const;
-    void ReadItems(StorageReader& ioPacked, Contents& ioContents) const;
-    /// Makes `inContents` the array's state; a failure changes nothing.
-    void ToBinary(Contents inContents, bool inIsNull);
+    void ReadItems(StorageReader& packed, Contents& contents) const;
+    /// Makes `contents` the array's state; a failure changes nothing.
+    void ToBinary(Contents contents, bool isNull);
 
-    void CheckIndex(unsigned int inIndex) const;
+    void CheckIndex(unsigned int index) const;
     /// A NULL value of the item type.
-    I_Value_Ptr Create_ArrayItem_Value(unsigned int inItemsType) const;
+    I_Value_Ptr Create_ArrayItem_Value(unsigned int itemsType) const;
     /// What the array keeps for a value.
-    Const_I_Value_Ptr ToItem(I_Value const* inValue, unsigned int inItemsType) const;
+    Const_I_Value_Ptr ToItem(I_Value const* value, unsigned int itemsType) const;
 
-    bool TravelsItemByItem(I_PacketSnd const& inPacket) const;
-    void ReceiveItems(I_PacketRcv* inPacket);
+    bool TravelsItemByItem(I_PacketSnd const& packet) const;
+    void ReceiveItems(I_PacketRcv* packet);
 
     smart_ptr<I_Database> mDatabase;
     mutable std::optional<Contents> mContents;
@@ -114,21 +114,21 @@ private:
 class Value_Array : public Value_Array_imp {
 public:
     /// Without an item type or items.
-    explicit Value_Array(smart_ptr<I_Database> inDatabase);
-    Value_Array(unsigned int inItemsType, unsigned int inDimSize, smart_ptr<I_Database> inDatabase);
+    explicit Value_Array(smart_ptr<I_Database> database);
+    Value_Array(unsigned int itemsType, unsigned int dimSize, smart_ptr<I_Database> database);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 class Value_Array_null final : public Value_Array {
 public:
-    explicit Value_Array_null(smart_ptr<I_Database> inDatabase);
-    Value_Array_null(unsigned int inItemsType, unsigned int inDimSize, smart_ptr<I_Database> inDatabase);
+    explicit Value_Array_null(smart_ptr<I_Database> database);
+    Value_Array_null(unsigned int itemsType, unsigned int dimSize, smart_ptr<I_Database> database);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 /// The matrix's converter between arrays; see `Value_Array_imp::ConvertItemsFrom`.
-void Convert_array_array(I_Value const* inSource, I_Value* outTarget);
+void Convert_array_array(I_Value const* source, I_Value* target);
 
 }  // namespace qmx

@@ -20,12 +20,12 @@ constexpr unsigned int kHeaderSize = 8;
 constexpr unsigned int kMaxUnbackedDimension = 0xFFFF;
 
 /// The NULL map, checked against the bytes that are left and against the dimension.
-Bits ReadNullMap(StorageReader& ioPacked, unsigned int inDimension) {
-    char const* const form = ioPacked.rest().data();
-    unsigned int const byteLength = ioPacked.ReadULong();
-    unsigned int const maximum = ioPacked.ReadULong();
-    if (maximum != inDimension || byteLength % 4 != 0 || std::uint64_t{byteLength} * 8 < maximum) ioPacked.Refuse();
-    ioPacked.ReadBytes(byteLength);
+Bits ReadNullMap(StorageReader& packed, unsigned int dimension) {
+    char const* const form = packed.rest().data();
+    unsigned int const byteLength = packed.ReadULong();
+    unsigned int const maximum = packed.ReadULong();
+    if (maximum != dimension || byteLength % 4 != 0 || std::uint64_t{byteLength} * 8 < maximum) packed.Refuse();
+    packed.ReadBytes(byteLength);
 
     Bits map;
     map.FromBinaryRepresentation(form);
@@ -33,35 +33,35 @@ Bits ReadNullMap(StorageReader& ioPacked, unsigned int inDimension) {
 }
 
 /// A map of no bits when no item is NULL.
-Bits MakeNullMap(std::span<Const_I_Value_Ptr const> inItems, unsigned int inDimension) {
-    if (inItems.size() == inDimension && std::ranges::find(inItems, nullptr) == inItems.end()) return Bits();
+Bits MakeNullMap(std::span<Const_I_Value_Ptr const> items, unsigned int dimension) {
+    if (items.size() == dimension && std::ranges::find(items, nullptr) == items.end()) return Bits();
 
-    Bits map(inDimension);
+    Bits map(dimension);
     map.SetAll();
-    for (unsigned int slot = 0; slot < inItems.size(); ++slot) {
-        if (inItems[slot]) map.ClearBit(slot + 1);
+    for (unsigned int slot = 0; slot < items.size(); ++slot) {
+        if (items[slot]) map.ClearBit(slot + 1);
     }
     return map;
 }
 
-std::uint64_t CalculateBinarySize(std::span<Const_I_Value_Ptr const> inItems, Bits const& inNullMap) {
+std::uint64_t CalculateBinarySize(std::span<Const_I_Value_Ptr const> items, Bits const& nullMap) {
     std::uint64_t size = kHeaderSize + 1;
-    if (inNullMap.get_Count() > 0) size += inNullMap.get_BinaryRepresentationByteLength();
-    for (Const_I_Value_Ptr const& item : inItems) size += item ? item->get_BinaryRepresentationByteLength() : 0;
+    if (nullMap.get_Count() > 0) size += nullMap.get_BinaryRepresentationByteLength();
+    for (Const_I_Value_Ptr const& item : items) size += item ? item->get_BinaryRepresentationByteLength() : 0;
     return size;
 }
 
-void WriteItems(std::span<Const_I_Value_Ptr const> inItems, Bits const& inNullMap, char* outData) {
-    bool const hasNulls = inNullMap.get_Count() > 0;
-    *outData++ = hasNulls;
+void WriteItems(std::span<Const_I_Value_Ptr const> items, Bits const& nullMap, char* data) {
+    bool const hasNulls = nullMap.get_Count() > 0;
+    *data++ = hasNulls;
     if (hasNulls) {
-        inNullMap.ToBinaryRepresentation(outData);
-        outData += inNullMap.get_BinaryRepresentationByteLength();
+        nullMap.ToBinaryRepresentation(data);
+        data += nullMap.get_BinaryRepresentationByteLength();
     }
-    for (Const_I_Value_Ptr const& item : inItems) {
+    for (Const_I_Value_Ptr const& item : items) {
         if (!item) continue;
-        item->ToBinaryRepresentation(outData);
-        outData += item->get_BinaryRepresentationByteLength();
+        item->ToBinaryRepresentation(data);
+        data += item->get_BinaryRepresentationByteLength();
     }
 }
 
@@ -69,18 +69,18 @@ void WriteItems(std::span<Const_I_Value_Ptr const> inItems, Bits const& inNullMa
 
 // The packed form
 
-bool IsPackedNullArray(std::string_view inPacked) { return inPacked.size() == kHeaderSize; }
+bool IsPackedNullArray(std::string_view packed) { return packed.size() == kHeaderSize; }
 
-void Value_Array_imp::ToBinary(Contents inContents, bool inIsNull) {
-    Bits const nullMap = inIsNull ? Bits() : MakeNullMap(inContents.items, inContents.dimension);
-    ByteBuffer packed = ByteBuffer::OfSize(inIsNull ? kHeaderSize : CalculateBinarySize(inContents.items, nullMap));
-    char* const body = StoreULong(inContents.dimension, StoreULong(inContents.itemsType, packed.begin()));
-    if (!inIsNull) WriteItems(inContents.items, nullMap, body);
+void Value_Array_imp::ToBinary(Contents contents, bool isNull) {
+    Bits const nullMap = isNull ? Bits() : MakeNullMap(contents.items, contents.dimension);
+    ByteBuffer packed = ByteBuffer::OfSize(isNull ? kHeaderSize : CalculateBinarySize(contents.items, nullMap));
+    char* const body = StoreULong(contents.dimension, StoreULong(contents.itemsType, packed.begin()));
+    if (!isNull) WriteItems(contents.items, nullMap, body);
 
     mBuffer = std::move(packed);
-    mIsNull = inIsNull;
-    mItemsType = inContents.itemsType;
-    mContents = std::move(inContents);
+    mIsNull = isNull;
+    mItemsType = contents.itemsType;
+    mContents = std::move(contents);
 }
 
 void Value_Array_imp::OnBytesChanged() {
@@ -110,21 +110,21 @@ Value_Array_imp::Contents Value_Array_imp::FromBinary() const {
     return contents;
 }
 
-void Value_Array_imp::ReadItems(StorageReader& ioPacked, Contents& ioContents) const {
-    bool const hasNulls = ioPacked.ReadBytes(1).front() != 0;
-    Bits const nullMap = hasNulls ? ReadNullMap(ioPacked, ioContents.dimension) : Bits();
+void Value_Array_imp::ReadItems(StorageReader& packed, Contents& contents) const {
+    bool const hasNulls = packed.ReadBytes(1).front() != 0;
+    Bits const nullMap = hasNulls ? ReadNullMap(packed, contents.dimension) : Bits();
 
     // Every item takes a byte at least.
-    unsigned int remaining = ioContents.dimension - nullMap.get_Count();
-    if (remaining > ioPacked.rest().size()) ioPacked.Refuse();
-    if (ioContents.itemsType == kTypeEmpty) return;
+    unsigned int remaining = contents.dimension - nullMap.get_Count();
+    if (remaining > packed.rest().size()) packed.Refuse();
+    if (contents.itemsType == kTypeEmpty) return;
 
     for (unsigned int index = 1; remaining > 0; ++index) {
         if (nullMap.IsSet(index)) continue;
-        I_Value_Ptr item = Create_ArrayItem_Value(ioContents.itemsType);
-        ioPacked.ReadValue(*item);
-        ioContents.items.resize(index);
-        if (!item->get_IsNull()) ioContents.items.back() = std::move(item);
+        I_Value_Ptr item = Create_ArrayItem_Value(contents.itemsType);
+        packed.ReadValue(*item);
+        contents.items.resize(index);
+        if (!item->get_IsNull()) contents.items.back() = std::move(item);
         --remaining;
     }
 }
@@ -132,53 +132,53 @@ void Value_Array_imp::ReadItems(StorageReader& ioPacked, Contents& ioContents) c
 // Packets: a flag for the packed form, or else the item type, the dimension, and for each item its length, a NULL
 // flag and the item itself.
 
-bool Value_Array_imp::TravelsItemByItem(I_PacketSnd const& inPacket) const {
+bool Value_Array_imp::TravelsItemByItem(I_PacketSnd const& packet) const {
     // Only the packed form can say that the array itself is NULL.
     if (get_IsNull()) return false;
     if (get_IsRemote()) return get_SingleByteStrings() && IsTextType(get_ItemsType());
-    return ConvertsText(get_ItemsType(), inPacket);
+    return ConvertsText(get_ItemsType(), packet);
 }
 
-void Value_Array_imp::To(I_PacketSnd* inPacket, bool inFlag) const {
-    StCountedValue const counted(inPacket);
-    bool const isWhole = !TravelsItemByItem(*inPacket);
-    inPacket->PutBoolean(isWhole);
-    if (isWhole) return Value_Container::To(inPacket, inFlag);
+void Value_Array_imp::To(I_PacketSnd* packet, bool flag) const {
+    StCountedValue const counted(packet);
+    bool const isWhole = !TravelsItemByItem(*packet);
+    packet->PutBoolean(isWhole);
+    if (isWhole) return Value_Container::To(packet, flag);
 
-    inPacket->PutULong(get_ItemsType());
-    inPacket->PutULong(get_DimSize());
+    packet->PutULong(get_ItemsType());
+    packet->PutULong(get_DimSize());
     for (unsigned int index = 1; index <= get_DimSize(); ++index) {
         I_Value_Ptr const item = get_ValueAt(index);
-        inPacket->PutULong(item->get_Length());
-        inPacket->PutBoolean(item->get_IsNull());
+        packet->PutULong(item->get_Length());
+        packet->PutBoolean(item->get_IsNull());
         if (item->get_IsNull()) continue;
         // A host's own text class chooses the encoding by itself.
         if (auto const* const text = dynamic_cast<Value_string const*>(item.get()))
-            text->Send(inPacket, nullptr);
+            text->Send(packet, nullptr);
         else
-            query<I_Serializable>(item)->To(inPacket, inFlag);
+            query<I_Serializable>(item)->To(packet, flag);
     }
 }
 
-void Value_Array_imp::From(I_PacketRcv* inPacket, bool inFlag) {
-    if (inPacket->GetBoolean())
-        Value_Container::From(inPacket, inFlag);
+void Value_Array_imp::From(I_PacketRcv* packet, bool flag) {
+    if (packet->GetBoolean())
+        Value_Container::From(packet, flag);
     else
-        ReceiveItems(inPacket);
+        ReceiveItems(packet);
     Unpacked();
 }
 
-void Value_Array_imp::ReceiveItems(I_PacketRcv* inPacket) {
-    Contents contents{inPacket->GetULong(), inPacket->GetULong()};
+void Value_Array_imp::ReceiveItems(I_PacketRcv* packet) {
+    Contents contents{packet->GetULong(), packet->GetULong()};
     if (!IsTextType(contents.itemsType)) ThrowMalformedStorage(ToCharPtr(contents.itemsType).c_str());
 
     while (contents.items.size() < contents.dimension) {
-        inPacket->GetULong();  // The length: an item makes room for the text that really comes.
+        packet->GetULong();  // The length: an item makes room for the text that really comes.
         I_Value_Ptr const item = Create_ArrayItem_Value(contents.itemsType);
-        item->put_IsNull(inPacket->GetBoolean());
+        item->put_IsNull(packet->GetBoolean());
         // Like a server's, the items of an array that keeps UTF-16 decode 8-bit text by the packet's converter.
         item->put_IsRemote(get_SingleByteStrings());
-        if (!item->get_IsNull()) dynamic_cast<Value_string&>(*item).Receive(inPacket, nullptr);
+        if (!item->get_IsNull()) dynamic_cast<Value_string&>(*item).Receive(packet, nullptr);
         item->put_IsRemote(get_IsRemote());
         contents.items.push_back(item->get_IsNull() ? nullptr : InOwnTextKind(item));
     }

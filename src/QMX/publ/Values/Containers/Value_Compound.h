@@ -19,11 +19,11 @@ public:
     using Members = ArrayOfSmartPtrs<I_Value_Ptr>;
 
     /// Takes empty clones of the members.
-    explicit Value_Compound(smart_ptr<Members> inMembers);
+    explicit Value_Compound(smart_ptr<Members> members);
     /// Likewise: the data is not copied.
-    Value_Compound(Value_Compound const& inOther);
+    Value_Compound(Value_Compound const& other);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 
     unsigned int get_Allocated() const override;
     bool put_Allocated(unsigned int) override { return false; }
@@ -35,7 +35,7 @@ public:
     bool get_IsNullable() const override;
     /// Whether any member is.
     bool get_IsNull() const override;
-    void put_IsNull(bool inIsNull) override;
+    void put_IsNull(bool isNull) override;
     /// Whether the first member is.
     bool get_IsRemote() const override;
     void put_IsRemote(bool) override {}
@@ -45,16 +45,15 @@ public:
     char* begin() const override { return nullptr; }
     char* end() const override { return nullptr; }
 
-    void Assign(I_Value const& inSource) override;
+    void Assign(I_Value const& source) override;
 
     /// The result counts two bytes for the total, whether or not the key has one.
-    unsigned int CopyToIndex(void* outKey, bool inSwapBytes) const override;
-    void CopyFromIndex(void const* inKey, bool inSwapBytes) override;
-    int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override;
-    /// `inCount` is the number of members to compare; 0 stands for the effective count of `inValue`.
-    int CompareToIndexValue(I_Value const* inValue, void const* inKey, unsigned int inCount,
-                            bool inSwapBytes) const override;
-    int CompareIndexValues(void const* inKey1, void const* inKey2, bool inSwapBytes) const override;
+    unsigned int CopyToIndex(void* key, bool swapBytes) const override;
+    void CopyFromIndex(void const* key, bool swapBytes) override;
+    int Compare(I_Value const& other, COMPARE_TYPE how = NatureCompare) const override;
+    /// `count` is the number of members to compare; 0 stands for the effective count of `value`.
+    int CompareToIndexValue(I_Value const* value, void const* key, unsigned int count, bool swapBytes) const override;
+    int CompareIndexValues(void const* key1, void const* key2, bool swapBytes) const override;
     int CompareOnlyValueTo(char const*) const override { return 0; }
 
     String get_String(int = -1) const override { return {}; }
@@ -68,31 +67,31 @@ public:
     void SwapBytes(void*) const override {}
     void SwapBytes(void const*, void*) override {}
     unsigned int get_BinaryRepresentationByteLength() const override { return 0; }
-    void FromBinaryRepresentation(char const* inData) override;
-    void ToBinaryRepresentation(char* outData) const override;
+    void FromBinaryRepresentation(char const* data) override;
+    void ToBinaryRepresentation(char* data) const override;
     void Init() override {}
     void Increment() override {}
 
     /// The members one after the other and nothing else: both sides must hold compounds of the same members.
-    void From(I_PacketRcv* inPacket, bool inFlag) override;
-    void To(I_PacketSnd* inPacket, bool inFlag) const override;
+    void From(I_PacketRcv* packet, bool flag) override;
+    void To(I_PacketSnd* packet, bool flag) const override;
 
     bool get_IsVariableLength() const override;
-    I_Value* get_SubValue(unsigned short inPosition) override;
-    I_Value const* get_SubValue(unsigned short inPosition) const override;
+    I_Value* get_SubValue(unsigned short position) override;
+    I_Value const* get_SubValue(unsigned short position) const override;
     unsigned int get_SubValueCount() const override;
     unsigned int get_EffectiveSubValueCount() const override;
-    void put_EffectiveValueCount(unsigned int inCount) override;
+    void put_EffectiveValueCount(unsigned int count) override;
     smart_ptr<Members> get_SubValues() const override;
 
 private:
-    void InitWithArray(smart_ptr<Members> const& inMembers, bool inCopyData);
-    I_Value& Member(unsigned int inSlot) const { return *(*mMembers)[inSlot]; }
-    unsigned int Sum(unsigned int (I_Value::*inQuantity)() const) const;
+    void InitWithArray(smart_ptr<Members> const& members, bool copyData);
+    I_Value& Member(unsigned int slot) const { return *(*mMembers)[slot]; }
+    unsigned int Sum(unsigned int (I_Value::*quantity)() const) const;
 
     unsigned int HeaderSize() const;
     /// The bytes that a member takes in a key, given where its part starts.
-    std::size_t KeySizeAt(unsigned int inSlot, char const* inPart) const;
+    std::size_t KeySizeAt(unsigned int slot, char const* part) const;
 
     smart_ptr<Members> mMembers = make_smart<Members>();
     /// For each member the size of its key, or 0 when that varies.
@@ -102,6 +101,6 @@ private:
 };
 
 /// A new compound of copies of the values. The factory's own has empty members of their types.
-I_Value_Ptr MakeFilledCompound(smart_ptr<Value_Compound::Members> const& inValues);
+I_Value_Ptr MakeFilledCompound(smart_ptr<Value_Compound::Members> const& values);
 
 }  // namespace qmx

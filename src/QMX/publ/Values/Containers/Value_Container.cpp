@@ -9,74 +9,63 @@
 namespace qmx {
 namespace {
 
-I_Value_Ptr MakeTextReader(bool inNullable, bool inSingleByte) {
-    smart_ptr<Value_string> text = inNullable ? new Value_string_null(0) : new Value_string(0);
-    text->put_IsSingleByte(inSingleByte);
+I_Value_Ptr MakeTextReader(bool nullable, bool singleByte) {
+    smart_ptr<Value_string> text = nullable ? new Value_string_null(0) : new Value_string(0);
+    text->put_IsSingleByte(singleByte);
     return text;
 }
 
-I_Value_Ptr MakeOtherReader(unsigned int inType, bool inNullable, I_Database* inDatabase) {
-    switch (inType) {
-        case kTypeDate:
-        case kTypeTime:
-        case kTypeDateTime:
-        case kTypeVariant:
-        case kTypeArray: return internal::CreateValue(inType, inNullable ? kNullableValueFlag : 0, inDatabase);
-        case kTypePicture: return inNullable ? new Value_picture_null : new Value_picture;
-        default: return internal::CreateValueOfSize(inType, inNullable, 0);
-    }
+I_Value_Ptr MakeOtherReader(unsigned int type, bool nullable, I_Database* database) {
+    if (type == kTypePicture) return nullable ? new Value_picture_null : new Value_picture;
+    return internal::CreateValueOfSize(type, nullable, 0, false, database);
 }
 
 }  // namespace
 
-bool IsTextType(unsigned int inType) {
-    return inType == kTypeString || inType == kTypeVarChar || inType == kTypeText || inType == kTypeJSON;
+void Value_Container::Adopt(ByteBuffer bytes) {
+    mIsNull = bytes.size() == 0;
+    Replace(std::move(bytes));
 }
 
-void Value_Container::Adopt(ByteBuffer inBytes) {
-    mIsNull = inBytes.size() == 0;
-    Replace(std::move(inBytes));
+void Value_Container::CopyFromIndex(void const* key, bool) { Adopt(ByteBuffer(BinaryKeyBytes(key))); }
+
+void Value_Container::put_Data(unsigned char const* data, unsigned int length) {
+    Adopt(ByteBuffer(std::string_view(reinterpret_cast<char const*>(data), data ? length : 0)));
 }
 
-void Value_Container::CopyFromIndex(void const* inKey, bool) { Adopt(ByteBuffer(BinaryKeyBytes(inKey))); }
-
-void Value_Container::put_Data(unsigned char const* inData, unsigned int inLen) {
-    Adopt(ByteBuffer(std::string_view(reinterpret_cast<char const*>(inData), inData ? inLen : 0)));
+int Value_Container::CompareBytes(std::string_view left, std::string_view right) const {
+    if (left.size() == right.size()) return Value_Raw_imp::CompareBytes(left, right);
+    return Value_Raw_imp::CompareBytes(VarIntBytes(static_cast<unsigned int>(left.size())).view(),
+                                       VarIntBytes(static_cast<unsigned int>(right.size())).view());
 }
 
-int Value_Container::CompareBytes(std::string_view inLeft, std::string_view inRight) const {
-    if (inLeft.size() == inRight.size()) return Value_Raw_imp::CompareBytes(inLeft, inRight);
-    return Value_Raw_imp::CompareBytes(VarIntBytes(static_cast<unsigned int>(inLeft.size())).view(),
-                                       VarIntBytes(static_cast<unsigned int>(inRight.size())).view());
-}
-
-I_Value_Ptr Value_Container::MakeReader(unsigned int inType, bool inNullable, I_Database* inDatabase) const {
-    I_Value_Ptr reader = IsTextType(inType) ? MakeTextReader(inNullable, mSingleByteStrings)
-                                            : MakeOtherReader(inType, inNullable, inDatabase);
+I_Value_Ptr Value_Container::MakeReader(unsigned int type, bool nullable, I_Database* database) const {
+    I_Value_Ptr reader =
+        IsTextType(type) ? MakeTextReader(nullable, mSingleByteStrings) : MakeOtherReader(type, nullable, database);
     if (reader) reader->put_IsRemote(get_IsRemote());
     return reader;
 }
 
-bool Value_Container::SharesTextKind(I_Value const& inOther) const {
-    auto const* const other = dynamic_cast<Value_Container const*>(&inOther);
-    return !other || other->mSingleByteStrings == mSingleByteStrings;
+bool Value_Container::SharesTextKind(I_Value const& other) const {
+    auto const* const container = dynamic_cast<Value_Container const*>(&other);
+    return !container || container->mSingleByteStrings == mSingleByteStrings;
 }
 
-Const_I_Value_Ptr Value_Container::InOwnTextKind(Const_I_Value_Ptr inValue) const {
-    if (auto const* const text = dynamic_cast<Value_string const*>(inValue.get())) {
-        if (text->get_IsSingleByte() == mSingleByteStrings) return inValue;
+Const_I_Value_Ptr Value_Container::InOwnTextKind(Const_I_Value_Ptr value) const {
+    if (auto const* const text = dynamic_cast<Value_string const*>(value.get())) {
+        if (text->get_IsSingleByte() == mSingleByteStrings) return value;
         I_Value_Ptr copy = text->Clone(true);
         dynamic_cast<Value_string&>(*copy).Recode(mSingleByteStrings);
         return copy;
     }
-    if (auto const* const nested = dynamic_cast<Value_Container const*>(inValue.get())) {
-        if (!nested->mSingleByteStrings) return inValue;
+    if (auto const* const nested = dynamic_cast<Value_Container const*>(value.get())) {
+        if (!nested->mSingleByteStrings) return value;
         I_Value_Ptr copy = nested->Clone(false);
         dynamic_cast<Value_Container&>(*copy).put_SingleByteStrings(false);
         copy->Assign(*nested);
         return copy;
     }
-    return inValue;
+    return value;
 }
 
 }  // namespace qmx

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QMX/publ/Values/Binaries/Value_Raw.h"
+#include "QMX/publ/Values/TypeFacts.h"
 
 namespace qmx {
 
@@ -14,37 +15,34 @@ public:
     /// a client that gets 8-bit text from its server says otherwise before anything is stored. The server converts only
     /// the container's own text; that of containers inside it is always UTF-16.
     bool get_SingleByteStrings() const { return mSingleByteStrings; }
-    void put_SingleByteStrings(bool inSingleByte) { mSingleByteStrings = inSingleByte; }
+    void put_SingleByteStrings(bool singleByte) { mSingleByteStrings = singleByte; }
 
-    void CopyFromIndex(void const* inKey, bool inSwapBytes) override;
-    void put_Data(unsigned char const* inData, unsigned int inLen) override;
+    void CopyFromIndex(void const* key, bool swapBytes) override;
+    void put_Data(unsigned char const* data, unsigned int length) override;
 
 protected:
     /// The order of whole keys, their length prefixes included. It is the index's own and means nothing else.
-    int CompareBytes(std::string_view inLeft, std::string_view inRight) const override;
+    int CompareBytes(std::string_view left, std::string_view right) const override;
 
     /// Takes the buffer as it is.
-    void Adopt(ByteBuffer inBytes) override;
+    void Adopt(ByteBuffer bytes) override;
 
     /// An empty value that can read the flat form of a type; none when the factory does not know the type.
-    I_Value_Ptr MakeReader(unsigned int inType, bool inNullable, I_Database* inDatabase) const;
+    I_Value_Ptr MakeReader(unsigned int type, bool nullable, I_Database* database) const;
     /// Whether the bytes of another container of this type can be taken as they are.
-    bool SharesTextKind(I_Value const& inOther) const;
+    bool SharesTextKind(I_Value const& other) const;
     /// The value itself, or a copy when its text is not of the kind that this container holds.
-    Const_I_Value_Ptr InOwnTextKind(Const_I_Value_Ptr inValue) const;
+    Const_I_Value_Ptr InOwnTextKind(Const_I_Value_Ptr value) const;
 
 private:
     bool mSingleByteStrings = false;
 };
 
-/// String, VarChar, Text and JSON: the types that share one flat form and whose text is converted for a peer.
-bool IsTextType(unsigned int inType);
-
 /// Whether a container's UTF-16 text of that type is exchanged in the encoding of the packet's converter. JSON stays
 /// as it is, unless the peer works with 8-bit text.
 template <class Packet>
-bool ConvertsText(unsigned int inType, Packet const& inPacket) {
-    return inPacket.get_Converter() && IsTextType(inType) && (inType != kTypeJSON || inPacket.get_IsSingleByte());
+bool ConvertsText(unsigned int type, Packet const& packet) {
+    return packet.get_Converter() && IsTextType(type) && (type != kTypeJSON || packet.get_IsSingleByte());
 }
 
 }  // namespace qmx

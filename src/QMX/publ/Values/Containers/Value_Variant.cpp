@@ -16,45 +16,31 @@
 namespace qmx {
 namespace {
 
-char const* RefusalOf(unsigned int inType) {
-    switch (inType) {
-        case kTypeEnum:
-        case kTypeEnum8:
-        case kTypeEnum16: return "Enum-type value as Variant";
-        case kTypeObjectPtr:
-        case kTypeObjectsPtr: return "ObjectPtr-type value as Variant";
-        case kTypeVariant: return "Variant-type value as Variant";
-        case kTypeCompound: return "Compound-type value as Variant";
-        case kTypeUserDefined: return "UserDefined-type value as Variant";
-        default: return nullptr;
-    }
-}
-
-/// Storage for a value of `inType`, whose flat form of `inSize` bytes `inWrite` puts at the position it is given.
+/// Storage for a value of `type`, whose flat form of `size` bytes `write` puts at the position it is given.
 template <class Writer>
-ByteBuffer MakeStorage(unsigned int inType, std::uint64_t inSize, Writer inWrite) {
-    VarIntBytes const type(inType);
-    ByteBuffer storage = ByteBuffer::OfSize(type.view().size() + inSize);
-    inWrite(std::ranges::copy(type.view(), storage.begin()).out);
+ByteBuffer MakeStorage(unsigned int type, std::uint64_t size, Writer write) {
+    VarIntBytes const typeBytes(type);
+    ByteBuffer storage = ByteBuffer::OfSize(typeBytes.view().size() + size);
+    write(std::ranges::copy(typeBytes.view(), storage.begin()).out);
     return storage;
 }
 
-void To_AsPureData(I_PacketSnd* inPacket, std::string_view inFlatForm) {
-    auto const size = static_cast<unsigned int>(inFlatForm.size());
-    inPacket->PutULong(size);
-    inPacket->PutData(inFlatForm.data(), size);
+void To_AsPureData(I_PacketSnd* packet, std::string_view flatForm) {
+    auto const size = static_cast<unsigned int>(flatForm.size());
+    packet->PutULong(size);
+    packet->PutData(flatForm.data(), size);
 }
 
-void To_AsConvertedText(I_PacketSnd* inPacket, std::string_view inTextBytes) {
+void To_AsConvertedText(I_PacketSnd* packet, std::string_view textBytes) {
     // The units follow the type and the length, at an odd address.
-    UString text(inTextBytes.size() / sizeof(UChar), 0);
-    inTextBytes.copy(reinterpret_cast<char*>(text.data()), text.size() * sizeof(UChar));
-    StFromUTF16 const narrow(text.data(), ClampedCount(text.size()), inPacket->get_Converter());
+    UString text(textBytes.size() / sizeof(UChar), 0);
+    textBytes.copy(reinterpret_cast<char*>(text.data()), text.size() * sizeof(UChar));
+    StFromUTF16 const narrow(text.data(), ClampedCount(text.size()), packet->get_Converter());
 
     std::size_t const size = kFlatLengthSize + narrow.view().size();
     ScratchBuffer form(size);
     WriteFlatForm(narrow.view(), form.data());
-    To_AsPureData(inPacket, {form.data(), size});
+    To_AsPureData(packet, {form.data(), size});
 }
 
 }  // namespace
@@ -65,15 +51,16 @@ unsigned int Value_Variant_imp::get_Type() const { return kTypeVariant; }
 
 bool Value_Variant_imp::get_IsNull() const { return get_IsNullable() && HoldsNothing(); }
 
-int Value_Variant_imp::Compare(I_Value const& inOther, COMPARE_TYPE inHow) const {
-    if (!CompareNulls(*this, inOther) && get_Length() != inOther.get_Length()) return -1;
-    return Value_Container::Compare(inOther, inHow);
+int Value_Variant_imp::Compare(I_Value const& other, COMPARE_TYPE how) const {
+    if (!CompareNulls(*this, other) && get_Length() != other.get_Length()) return -1;
+    return Value_Container::Compare(other, how);
 }
 
 // The held value
 
-void Value_Variant_imp::CheckSupportedTypes(unsigned int inType) {
-    if (char const* const refusal = RefusalOf(inType)) throw xFeatureError(kErrFeatureNotSupported, refusal);
+void Value_Variant_imp::CheckSupportedTypes(unsigned int type) {
+    if (char const* const refused = FactsOf(type).refusedByVariants)
+        throw xFeatureError(kErrFeatureNotSupported, (String(refused) += "-type value as Variant").c_str());
 }
 
 I_Database* Value_Variant_imp::OpenDatabase() const {
@@ -97,93 +84,93 @@ I_Value_Ptr Value_Variant_imp::get_VariantValue() const {
     return held;
 }
 
-void Value_Variant_imp::put_VariantValue(Const_I_Value_Ptr inValue) {
-    if (!inValue || inValue->get_IsNull()) return put_IsNull(true);
+void Value_Variant_imp::put_VariantValue(Const_I_Value_Ptr value) {
+    if (!value || value->get_IsNull()) return put_IsNull(true);
     Clear();
-    CheckSupportedTypes(inValue->get_Type());
+    CheckSupportedTypes(value->get_Type());
 
-    unsigned int const type = inValue->get_Type();
-    Hold(type, *InOwnTextKind(std::move(inValue)));
+    unsigned int const type = value->get_Type();
+    Hold(type, *InOwnTextKind(std::move(value)));
 }
 
-void Value_Variant_imp::Hold(unsigned int inType, I_Value const& inValue) {
-    Adopt(MakeStorage(inType, inValue.get_BinaryRepresentationByteLength(),
-                      [&](char* outForm) { inValue.ToBinaryRepresentation(outForm); }));
+void Value_Variant_imp::Hold(unsigned int type, I_Value const& value) {
+    Adopt(MakeStorage(type, value.get_BinaryRepresentationByteLength(),
+                      [&](char* form) { value.ToBinaryRepresentation(form); }));
 }
 
-void Value_Variant_imp::Assign(I_Value const& inSource) {
-    auto const* const source = query<I_ValueVariant>(&inSource);
-    I_Value_Ptr const held = source && !SharesTextKind(inSource) ? source->get_VariantValue() : nullptr;
+void Value_Variant_imp::Assign(I_Value const& source) {
+    auto const* const variant = query<I_ValueVariant>(&source);
+    I_Value_Ptr const held = variant && !SharesTextKind(source) ? variant->get_VariantValue() : nullptr;
     // Text is rebuilt as a String, whatever type it was stored as.
     if (held)
-        Hold(source->get_VariantValueType(), *InOwnTextKind(held));
+        Hold(variant->get_VariantValueType(), *InOwnTextKind(held));
     else
-        Value_Container::Assign(inSource);
+        Value_Container::Assign(source);
 }
 
-void Value_Variant_imp::put_StringData(unsigned int inType, void const* inData, unsigned int inBytes) {
-    Adopt(MakeStorage(inType, std::uint64_t{kFlatLengthSize} + inBytes,
-                      [&](char* outForm) { WriteFlatForm({static_cast<char const*>(inData), inBytes}, outForm); }));
+void Value_Variant_imp::put_StringData(unsigned int type, void const* data, unsigned int bytes) {
+    Adopt(MakeStorage(type, std::uint64_t{kFlatLengthSize} + bytes,
+                      [&](char* form) { WriteFlatForm({static_cast<char const*>(data), bytes}, form); }));
 }
 
 // Packets: a NULL flag and then the held type, the size of its flat form and that form.
 
-void Value_Variant_imp::To_DataType(I_PacketSnd* inPacket) const { inPacket->PutULong(get_VariantValueType()); }
+void Value_Variant_imp::To_DataType(I_PacketSnd* packet) const { packet->PutULong(get_VariantValueType()); }
 
-unsigned int Value_Variant_imp::From_DataType(I_PacketRcv* inPacket) { return inPacket->GetULong(); }
+unsigned int Value_Variant_imp::From_DataType(I_PacketRcv* packet) { return packet->GetULong(); }
 
-void Value_Variant_imp::To(I_PacketSnd* inPacket, bool) const {
-    StCountedValue const counted(inPacket);
-    inPacket->PutBoolean(HoldsNothing());
+void Value_Variant_imp::To(I_PacketSnd* packet, bool) const {
+    StCountedValue const counted(packet);
+    packet->PutBoolean(HoldsNothing());
     if (HoldsNothing()) return;
 
     StorageReader storage(mBuffer.view());
     unsigned int const type = storage.ReadVarInt();
-    To_DataType(inPacket);
-    if (!get_SingleByteStrings() && ConvertsText(type, *inPacket))
-        To_AsConvertedText(inPacket, storage.ReadCountedBytes());
+    To_DataType(packet);
+    if (!get_SingleByteStrings() && ConvertsText(type, *packet))
+        To_AsConvertedText(packet, storage.ReadCountedBytes());
     else
-        To_AsPureData(inPacket, storage.rest());
+        To_AsPureData(packet, storage.rest());
 }
 
-void Value_Variant_imp::From(I_PacketRcv* inPacket, bool) {
+void Value_Variant_imp::From(I_PacketRcv* packet, bool) {
     Clear();
-    if (inPacket->GetBoolean()) return put_IsNull(true);
+    if (packet->GetBoolean()) return put_IsNull(true);
 
-    unsigned int const type = From_DataType(inPacket);
-    if (!get_SingleByteStrings() && ConvertsText(type, *inPacket))
-        From_AsConvertedText(inPacket, type);
+    unsigned int const type = From_DataType(packet);
+    if (!get_SingleByteStrings() && ConvertsText(type, *packet))
+        From_AsConvertedText(packet, type);
     else
-        From_AsPureData(inPacket, type);
+        From_AsPureData(packet, type);
 }
 
-void Value_Variant_imp::From_AsPureData(I_PacketRcv* inPacket, unsigned int inType) {
-    unsigned int const size = inPacket->GetULong();
-    Adopt(MakeStorage(inType, size, [&](char* outForm) { inPacket->GetData(outForm, size); }));
+void Value_Variant_imp::From_AsPureData(I_PacketRcv* packet, unsigned int type) {
+    unsigned int const size = packet->GetULong();
+    Adopt(MakeStorage(type, size, [&](char* form) { packet->GetData(form, size); }));
 }
 
-void Value_Variant_imp::From_AsConvertedText(I_PacketRcv* inPacket, unsigned int inType) {
-    unsigned int const size = inPacket->GetULong();
+void Value_Variant_imp::From_AsConvertedText(I_PacketRcv* packet, unsigned int type) {
+    unsigned int const size = packet->GetULong();
     ScratchBuffer received(size);
-    inPacket->GetData(received.data(), size);
+    packet->GetData(received.data(), size);
 
     StorageReader form({received.data(), size});
     form.ReadBytes(kFlatLengthSize);
-    StToUTF16 const text(form.rest().data(), ClampedCount(form.rest().size()), inPacket->get_Converter());
-    put_StringData(inType, text.c_str(), static_cast<unsigned int>(BytesOf(text.view()).size()));
+    StToUTF16 const text(form.rest().data(), ClampedCount(form.rest().size()), packet->get_Converter());
+    put_StringData(type, text.c_str(), static_cast<unsigned int>(BytesOf(text.view()).size()));
 }
 
 // The two classes
 
-Value_Variant::Value_Variant(smart_ptr<I_Database> const& inDatabase) : Value_Variant_imp(inDatabase.get()) {}
+Value_Variant::Value_Variant(smart_ptr<I_Database> const& database) : Value_Variant_imp(database.get()) {}
 
-I_Value_Ptr Value_Variant::Clone(bool inCopyData) const { return CloneVariant(*this, inCopyData); }
+I_Value_Ptr Value_Variant::Clone(bool copyData) const { return CloneVariant(*this, copyData); }
 
-void Value_Variant::put_IsNull(bool inIsNull) {
+void Value_Variant::put_IsNull(bool isNull) {
     I_Value_Ptr const held = get_VariantValue();
     if (!held) return;
 
-    held->put_IsNull(inIsNull);
+    held->put_IsNull(isNull);
     // Some types exist only as nullable values, and have no empty datum to hold.
     if (held->get_IsNull())
         Clear();
@@ -191,16 +178,16 @@ void Value_Variant::put_IsNull(bool inIsNull) {
         put_VariantValue(held);
 }
 
-Value_Variant_null::Value_Variant_null(smart_ptr<I_Database> const& inDatabase) : Value_Variant(inDatabase) {
+Value_Variant_null::Value_Variant_null(smart_ptr<I_Database> const& database) : Value_Variant(database) {
     StartAsNull();
 }
 
-I_Value_Ptr Value_Variant_null::Clone(bool inCopyData) const { return CloneVariant(*this, inCopyData); }
+I_Value_Ptr Value_Variant_null::Clone(bool copyData) const { return CloneVariant(*this, copyData); }
 
-void Value_Variant_null::put_IsNull(bool inIsNull) {
-    if (inIsNull) Clear();
+void Value_Variant_null::put_IsNull(bool isNull) {
+    if (isNull) Clear();
 }
 
-String Variant2String(I_Value const* inValue) { return LiteralText(kTypeVariant, inValue, kTypedForm); }
+String Variant2String(I_Value const* value) { return LiteralText(kTypeVariant, value, kTypedForm); }
 
 }  // namespace qmx

@@ -3,35 +3,32 @@
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/Buffers/ScratchBuffer.h"
 #include "QMX/publ/Values/I_Value.h"
+#include "QMX/publ/Values/TypeFacts.h"
 #include "qmx_engine_interfaces/I_Field.h"
 
 namespace qmx {
 namespace {
 
-bool KeepsDataApart(unsigned int inType) {
-    return inType == kTypeBLOB || inType == kTypePicture || inType == kTypeSound || inType == kTypeMovie;
-}
-
-I_FldBlob& DataOf(I_Field const& inField) {
-    if (auto* const data = query<I_FldBlob>(&inField)) return *data;
+I_FldBlob& DataOf(I_Field const& field) {
+    if (auto* const data = query<I_FldBlob>(&field)) return *data;
     throw xFeatureError(kErrFeatureNotSupported, "BLOB data of a field that has none");
 }
 
-void CopyData(I_FldBlob const& inSource, I_FldBlob& outTarget) {
-    unsigned int const length = inSource.get_DataLength();
-    if (length == 0) return outTarget.WriteData(nullptr, 0);
+void CopyData(I_FldBlob const& source, I_FldBlob& target) {
+    unsigned int const length = source.get_DataLength();
+    if (length == 0) return target.WriteData(nullptr, 0);
 
     ScratchBuffer data(length);
-    outTarget.WriteData(data.data(), inSource.ReadData(data.data(), length));
+    target.WriteData(data.data(), source.ReadData(data.data(), length));
 }
 
 }  // namespace
 
-void Clone_Current_Value(unsigned int inType, smart_ptr<I_Field> inSource, smart_ptr<I_Field> inTarget) {
-    if (!KeepsDataApart(inType))
-        inTarget->SetValue(inSource->get_Value());
-    else if (!inSource->IsNull())
-        CopyData(DataOf(*inSource), DataOf(*inTarget));
+void Clone_Current_Value(unsigned int type, smart_ptr<I_Field> source, smart_ptr<I_Field> target) {
+    if (FactsOf(type).datum != Datum::Blob)
+        target->SetValue(source->get_Value());
+    else if (!source->IsNull())
+        CopyData(DataOf(*source), DataOf(*target));
 }
 
 }  // namespace qmx

@@ -8,6 +8,7 @@
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/Containers/I_ValueArray.h"
 #include "QMX/publ/Values/Containers/I_ValueVariant.h"
+#include "QMX/publ/Values/TypeFacts.h"
 #include "QMX/publ/Values/TypeNames.h"
 
 namespace qmx {
@@ -16,110 +17,100 @@ namespace {
 /// How many variants and arrays may lie within each other. Stored bytes can claim any depth.
 constexpr unsigned int kMaxNesting = 64;
 
-void AppendQuoted(String const& inText, String& ioText) {
-    UString escaped(2 * inText.view().size() + 1, 0);
-    unsigned int const length = EscapeStringU(escaped.data(), inText.c_str(), static_cast<unsigned>(inText.length()));
-    ioText += "'";
-    ioText.append(escaped.data(), static_cast<int>(length));
-    ioText += "'";
+void AppendQuoted(String const& text, String& target) {
+    UString escaped(2 * text.view().size() + 1, 0);
+    unsigned int const length = EscapeStringU(escaped.data(), text.c_str(), static_cast<unsigned>(text.length()));
+    target += "'";
+    target.append(escaped.data(), static_cast<int>(length));
+    target += "'";
 }
 
 /// Writes literals in one form, at one depth of nesting.
 class LiteralWriter {
 public:
-    LiteralWriter(unsigned short inFlags, String& ioText, unsigned int inDepth = 0)
-        : mFlags(inFlags & kJsonForm ? +kJsonForm : inFlags), mText(ioText), mDepth(inDepth) {}
+    LiteralWriter(unsigned short flags, String& target, unsigned int depth = 0)
+        : mFlags(flags & kJsonForm ? +kJsonForm : flags), mText(target), mDepth(depth) {}
 
-    void Write(unsigned int inType, I_Value const* inValue) const {
-        if (!inValue || inValue->get_IsNull()) return Append(Has(kJsonForm) ? "null" : "NULL");
-        if ((inType >= kTypeByte && inType <= kTypeDecimal) || inType == kTypeMoney)
-            return WriteNumber(inType, *inValue);
-
-        switch (inType) {
-            case kTypeBoolean: return WriteWord(inType, inValue->get_Boolean() ? "true" : "false");
-            case kTypeObjectPtr: return WriteWord(kTypeULong, inValue->get_String());
-            case kTypeDate:
-            case kTypeTime:
-            case kTypeDateTime: return WriteDate(inType, inValue->get_String());
-            case kTypeString:
-            case kTypeVarChar:
-            case kTypeText:
-            case kTypeEnum8:
-            case kTypeEnum16: return WriteText(inValue->get_String());
-            case kTypeFixedBinary:
-            case kTypeVarBinary:
-            case kTypePicture: return WriteBytes(inType, BytesOf(*inValue));
-            case kTypeVariant: return WriteVariant(*inValue);
-            case kTypeArray: return WriteArray(*inValue);
-            default: return WriteNoForm();
+    void Write(unsigned int type, I_Value const* value) const {
+        if (!value || value->get_IsNull()) return Append(Has(kJsonForm) ? "null" : "NULL");
+        switch (FactsOf(type).writtenAs) {
+            case WrittenAs::Nothing: return WriteNoForm();
+            case WrittenAs::Boolean: return WriteWord(type, value->get_Boolean() ? "true" : "false");
+            case WrittenAs::Number: return WriteNumber(type, *value);
+            case WrittenAs::Pointer: return WriteWord(kTypeULong, value->get_String());
+            case WrittenAs::Date: return WriteDate(type, value->get_String());
+            case WrittenAs::Text: return WriteText(value->get_String());
+            case WrittenAs::Bytes: return WriteBytes(type, BytesOf(*value));
+            case WrittenAs::Variant: return WriteVariant(*value);
+            case WrittenAs::Array: return WriteArray(*value);
         }
     }
 
-    void WriteItems(I_ValueArray const& inArray) const {
-        for (unsigned int slot = 0; slot < inArray.get_DimSize(); ++slot) {
+    void WriteItems(I_ValueArray const& array) const {
+        for (unsigned int slot = 0; slot < array.get_DimSize(); ++slot) {
             if (slot > 0) Append(",");
-            Write(inArray.get_ItemsType(), inArray.get_ValueAt(slot + 1).get());
+            Write(array.get_ItemsType(), array.get_ValueAt(slot + 1).get());
         }
     }
 
 private:
-    bool Has(unsigned short inAnyOf) const { return (mFlags & inAnyOf) != 0; }
-    void Append(char const* inText) const { mText += inText; }
+    bool Has(unsigned short anyOf) const { return (mFlags & anyOf) != 0; }
+    void Append(char const* text) const { mText += text; }
 
     void WriteNoForm() const { Append(Has(kJsonForm) ? "null" : "nullptr"); }
 
-    void WriteTyped(unsigned int inType, String const& inText) const {
-        WriteValueWithType(GetInternalTypeCodeString(inType), inText, mText);
+    void WriteTyped(unsigned int type, String const& text) const {
+        WriteValueWithType(GetInternalTypeCodeString(type), text, mText);
     }
 
-    void WriteNumber(unsigned int inType, I_Value const& inValue) const {
-        if (Has(kTypedForm)) return WriteTyped(inType, inValue.get_String());
-        if (Has(kJsonForm) && !std::isfinite(inValue.get_Double())) return Append("null");
-        mText += inValue.get_String();
+    void WriteNumber(unsigned int type, I_Value const& value) const {
+        if (Has(kTypedForm)) return WriteTyped(type, value.get_String());
+        if (Has(kJsonForm) && !std::isfinite(value.get_Double())) return Append("null");
+        mText += value.get_String();
     }
 
     /// A literal that SQL would take for something else inside an array, unless it carries its type.
-    void WriteWord(unsigned int inType, String const& inText) const {
-        if (Has(kTypedForm | kSqlArrayForm)) return WriteTyped(inType, inText);
-        mText += inText;
+    void WriteWord(unsigned int type, String const& text) const {
+        if (Has(kTypedForm | kSqlArrayForm)) return WriteTyped(type, text);
+        mText += text;
     }
 
-    void WriteDate(unsigned int inType, String const& inText) const {
-        Has(kTypedForm) ? WriteTyped(inType, inText) : WriteText(inText);
+    void WriteDate(unsigned int type, String const& text) const {
+        Has(kTypedForm) ? WriteTyped(type, text) : WriteText(text);
     }
 
-    void WriteText(String inText) const {
-        if (!Has(kJsonForm)) return AppendQuoted(inText, mText);
-        mText << "\"" << inText.addJsonEncoding() << "\"";
+    void WriteText(String text) const {
+        if (!Has(kJsonForm)) return AppendQuoted(text, mText);
+        mText << "\"" << text.addJsonEncoding() << "\"";
     }
 
-    void WriteBytes(unsigned int inType, std::string_view inBytes) const {
-        auto const size = static_cast<unsigned int>(inBytes.size());
+    void WriteBytes(unsigned int type, std::string_view bytes) const {
+        auto const size = static_cast<unsigned int>(bytes.size());
         if (Has(kJsonForm)) {
-            mText << "\"" << DataToBase64(inBytes.data(), size, false) << "\"";
+            mText << "\"" << DataToBase64(bytes.data(), size, false) << "\"";
             return;
         }
-        String const digits = DataToHexString_Simple(reinterpret_cast<unsigned char const*>(inBytes.data()), size);
-        Has(kTypedForm | kSqlArrayForm) ? WriteTyped(inType, digits) : WriteValueWithType("X", digits, mText);
+        String const digits = DataToHexString_Simple(reinterpret_cast<unsigned char const*>(bytes.data()), size);
+        Has(kTypedForm | kSqlArrayForm) ? WriteTyped(type, digits) : WriteValueWithType("X", digits, mText);
     }
 
-    LiteralWriter Inside(I_Value const& inContainer, unsigned short inFlags) const {
-        if (mDepth == kMaxNesting) ThrowMalformedStorage(BytesOf(inContainer));
-        return {inFlags, mText, mDepth + 1};
+    LiteralWriter Inside(I_Value const& container, unsigned short flags) const {
+        if (mDepth == kMaxNesting) ThrowMalformedStorage(BytesOf(container));
+        return {flags, mText, mDepth + 1};
     }
 
-    void WriteVariant(I_Value const& inValue) const {
-        auto const* const variant = query<I_ValueVariant>(&inValue);
+    void WriteVariant(I_Value const& value) const {
+        auto const* const variant = query<I_ValueVariant>(&value);
         if (!variant) return WriteNoForm();
         I_Value_Ptr const held = variant->get_VariantValue();
-        Inside(inValue, mFlags | kTypedForm).Write(held ? held->get_Type() : kTypeEmpty, held.get());
+        Inside(value, mFlags | kTypedForm).Write(held ? held->get_Type() : kTypeEmpty, held.get());
     }
 
-    void WriteArray(I_Value const& inValue) const {
-        auto const* const array = query<I_ValueArray>(&inValue);
+    void WriteArray(I_Value const& value) const {
+        auto const* const array = query<I_ValueArray>(&value);
         if (!array) return WriteNoForm();
         Append(Has(kSqlArrayForm) ? "ARRAY[" : "[");
-        Inside(inValue, mFlags).WriteItems(*array);
+        Inside(value, mFlags).WriteItems(*array);
         Append("]");
     }
 
@@ -130,25 +121,25 @@ private:
 
 }  // namespace
 
-void Value2StringAlg(unsigned int inType, I_Value const* inValue, unsigned short inFlags, String& ioText) {
-    LiteralWriter(inFlags, ioText).Write(inType, inValue);
+void Value2StringAlg(unsigned int type, I_Value const* value, unsigned short flags, String& target) {
+    LiteralWriter(flags, target).Write(type, value);
 }
 
-String LiteralText(unsigned int inType, I_Value const* inValue, unsigned short inFlags) {
+String LiteralText(unsigned int type, I_Value const* value, unsigned short flags) {
     String text;
-    Value2StringAlg(inType, inValue, inFlags, text);
+    Value2StringAlg(type, value, flags, text);
     return text;
 }
 
-String ItemLiterals(I_ValueArray const& inArray) {
+String ItemLiterals(I_ValueArray const& array) {
     String text;
-    LiteralWriter(kPlainForm, text).WriteItems(inArray);
+    LiteralWriter(kPlainForm, text).WriteItems(array);
     return text;
 }
 
-void WriteValueWithType(String const& inTypeName, String const& inText, String& ioText) {
-    ioText += inTypeName;
-    AppendQuoted(inText, ioText);
+void WriteValueWithType(String const& typeName, String const& text, String& target) {
+    target += typeName;
+    AppendQuoted(text, target);
 }
 
 }  // namespace qmx

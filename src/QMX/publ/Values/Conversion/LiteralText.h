@@ -16,19 +16,19 @@ enum LiteralForm : unsigned short {
     kJsonForm = 4,      ///< Overrides the other two.
 };
 
-/// Appends the literal of a value, taken as one of `inType`. Quotes and backslashes in text get a backslash. A type
+/// Appends the literal of a value, taken as one of `type`. Quotes and backslashes in text get a backslash. A type
 /// without a literal gives "nullptr", or null in JSON.
 ///
 /// Throws `xValueError` when variants and arrays are malformed or nested too deep.
-void Value2StringAlg(unsigned int inType, I_Value const* inValue, unsigned short inFlags, String& ioText);
+void Value2StringAlg(unsigned int type, I_Value const* value, unsigned short flags, String& target);
 
 /// The same, as a new string.
-String LiteralText(unsigned int inType, I_Value const* inValue, unsigned short inFlags);
+String LiteralText(unsigned int type, I_Value const* value, unsigned short flags);
 
 /// The plain literals of an array's items, with commas between them.
-String ItemLiterals(I_ValueArray const& inArray);
+String ItemLiterals(I_ValueArray const& array);
 
 /// Appends TYPE'text', with the text escaped.
-void WriteValueWithType(String const& inTypeName, String const& inText, String& ioText);
+void WriteValueWithType(String const& typeName, String const& text, String& target);
 
 }  // namespace qmx

@@ -33,8 +33,8 @@ LocalTime Now() {
             {local.tm_hour, local.tm_min, local.tm_sec, static_cast<int>(milliseconds % 1000)}};
 }
 
-long long SecondsOf(long long inDateTime) {
-    auto const packed = static_cast<DateTimeEncoded>(inDateTime);
+long long SecondsOf(long long dateTime) {
+    auto const packed = static_cast<DateTimeEncoded>(dateTime);
     int year = 0;
     unsigned short month = 0, day = 0;
     DateFields::Unpack(DatePartOf(packed)).CopyTo(year, month, day);
@@ -57,13 +57,11 @@ long long GetTimeStamp_Milliseconds() { return ReadClock<std::chrono::millisecon
 
 DateEncoded GetCurrentDate() { return Now().date.Pack(); }
 
-void GetCurrentDate(int& outYear, unsigned short& outMonth, unsigned short& outDay) {
-    Now().date.CopyTo(outYear, outMonth, outDay);
-}
+void GetCurrentDate(int& year, unsigned short& month, unsigned short& day) { Now().date.CopyTo(year, month, day); }
 
-void GetCurrTime(unsigned short& outHours, unsigned short& outMinutes, unsigned short& outSeconds,
-                 unsigned short& outMilliseconds) {
-    Now().time.CopyTo(outHours, outMinutes, outSeconds, outMilliseconds);
+void GetCurrTime(unsigned short& hours, unsigned short& minutes, unsigned short& seconds,
+                 unsigned short& milliseconds) {
+    Now().time.CopyTo(hours, minutes, seconds, milliseconds);
 }
 
 DateTimeEncoded GetCurrentDateTime() {
@@ -71,40 +69,40 @@ DateTimeEncoded GetCurrentDateTime() {
     return JoinDateTime(date.Pack(), time.Pack());
 }
 
-void GetCurrentDateTime(int& outYear, unsigned short& outMonth, unsigned short& outDay, unsigned short& outHours,
-                        unsigned short& outMinutes, unsigned short& outSeconds, unsigned short& outMilliseconds) {
+void GetCurrentDateTime(int& year, unsigned short& month, unsigned short& day, unsigned short& hours,
+                        unsigned short& minutes, unsigned short& seconds, unsigned short& milliseconds) {
     auto const [date, time] = Now();
-    date.CopyTo(outYear, outMonth, outDay);
-    time.CopyTo(outHours, outMinutes, outSeconds, outMilliseconds);
+    date.CopyTo(year, month, day);
+    time.CopyTo(hours, minutes, seconds, milliseconds);
 }
 
 // Meeus's algorithm, in which January and February end the year before.
-double GetJDate(int inYear, int inMonth, int inDay, int inHour, int inMinute, int inSecond) {
-    long long const year = inMonth < 3 ? inYear - 1LL : inYear;
-    long long const month = inMonth < 3 ? inMonth + 12LL : inMonth;
-    long long const days = TruncateToInteger<long long>(365.25 * static_cast<double>(year + 4716)) +
-                           TruncateToInteger<long long>(30.6001 * static_cast<double>(month + 1)) + inDay + 2 -
-                           year / 100 + year / 400;
-    return static_cast<double>(days) - 1524.5 + (inHour * 3600.0 + inMinute * 60.0 + inSecond) / kSecondsPerDay;
+double GetJDate(int year, int month, int day, int hour, int minute, int second) {
+    long long const shiftedYear = month < 3 ? year - 1LL : year;
+    long long const shiftedMonth = month < 3 ? month + 12LL : month;
+    long long const days = TruncateToInteger<long long>(365.25 * static_cast<double>(shiftedYear + 4716)) +
+                           TruncateToInteger<long long>(30.6001 * static_cast<double>(shiftedMonth + 1)) + day + 2 -
+                           shiftedYear / 100 + shiftedYear / 400;
+    return static_cast<double>(days) - 1524.5 + (hour * 3600.0 + minute * 60.0 + second) / kSecondsPerDay;
 }
 
-int GetDaysCount(int inYear, unsigned short inMonth, unsigned short inDay) {
-    long long year = inYear;
-    if (year < 200) year += year < 70 ? 2000 : 1900;
+int GetDaysCount(int year, unsigned short month, unsigned short day) {
+    long long fullYear = year;
+    if (fullYear < 200) fullYear += fullYear < 70 ? 2000 : 1900;
 
-    long long days = year * 365 + 31 * (inMonth - 1) + inDay;
-    if (inMonth > 2)
-        days -= (4 * inMonth + 23) / 10;
+    long long days = fullYear * 365 + 31 * (month - 1) + day;
+    if (month > 2)
+        days -= (4 * month + 23) / 10;
     else
-        --year;  // This year's leap day has not come yet.
-    return static_cast<int>(days + year / 4 - (3 * (year / 100) + 3) / 4);
+        --fullYear;  // This year's leap day has not come yet.
+    return static_cast<int>(days + fullYear / 4 - (3 * (fullYear / 100) + 3) / 4);
 }
 
-long long GetDateTimeDifference(long long inLeft, long long inRight) { return SecondsOf(inLeft) - SecondsOf(inRight); }
+long long GetDateTimeDifference(long long left, long long right) { return SecondsOf(left) - SecondsOf(right); }
 
-DateEncoded GetDate(char const* inText) {
-    auto const field = [text = BoundedText(inText)](std::size_t inStart, std::size_t inLength) {
-        std::string_view const part = text.substr(inStart, inLength);
+DateEncoded GetDate(char const* text) {
+    auto const field = [digits = BoundedText(text)](std::size_t start, std::size_t length) {
+        std::string_view const part = digits.substr(start, length);
         return static_cast<int>(ScanInteger(part.data(), part.size()).AsSigned());
     };
     return DateFields{field(0, 4), field(5, 2), field(8, 2)}.Pack();

@@ -17,24 +17,23 @@ long long GetTimeStamp_Milliseconds();
 
 // The local date and time.
 DateEncoded GetCurrentDate();
-void GetCurrentDate(int& outYear, unsigned short& outMonth, unsigned short& outDay);
-void GetCurrTime(unsigned short& outHours, unsigned short& outMinutes, unsigned short& outSeconds,
-                 unsigned short& outMilliseconds);
+void GetCurrentDate(int& year, unsigned short& month, unsigned short& day);
+void GetCurrTime(unsigned short& hours, unsigned short& minutes, unsigned short& seconds, unsigned short& milliseconds);
 DateTimeEncoded GetCurrentDateTime();
-void GetCurrentDateTime(int& outYear, unsigned short& outMonth, unsigned short& outDay, unsigned short& outHours,
-                        unsigned short& outMinutes, unsigned short& outSeconds, unsigned short& outMilliseconds);
+void GetCurrentDateTime(int& year, unsigned short& month, unsigned short& day, unsigned short& hours,
+                        unsigned short& minutes, unsigned short& seconds, unsigned short& milliseconds);
 
 /// The Julian day number of a moment of the Gregorian calendar.
-double GetJDate(int inYear, int inMonth, int inDay, int inHour, int inMinute, int inSecond);
+double GetJDate(int year, int month, int day, int hour, int minute, int second);
 
 /// A day number, for differences. Years below 70 count from 2000, and years from 70 to 199 from 1900.
-int GetDaysCount(int inYear, unsigned short inMonth, unsigned short inDay);
+int GetDaysCount(int year, unsigned short month, unsigned short day);
 
-/// The seconds from `inRight` to `inLeft`, both packed date-times; milliseconds are ignored.
-long long GetDateTimeDifference(long long inLeft, long long inRight);
+/// The seconds from `right` to `left`, both packed date-times; milliseconds are ignored.
+long long GetDateTimeDifference(long long left, long long right);
 
 /// Reads YYYY/MM/DD by position, whatever the separators. Throws `std::out_of_range` below 8 characters.
-DateEncoded GetDate(char const* inText);
+DateEncoded GetDate(char const* text);
 
 /// The day on which the library was built.
 DateEncoded GetBuildDate();

@@ -13,27 +13,25 @@ public:
     using Base::Base;
 
     int get_Year() const override { return Date().year; }
-    void put_Year(int inYear) override { Change(&DateFields::year, ApplyCenturyRule(inYear, *this->get_DTFormat())); }
+    void put_Year(int year) override { Change(&DateFields::year, ApplyCenturyRule(year, *this->get_DTFormat())); }
     unsigned short get_Month() const override { return static_cast<unsigned short>(Date().month); }
-    void put_Month(unsigned short inMonth) override { Change(&DateFields::month, inMonth); }
+    void put_Month(unsigned short month) override { Change(&DateFields::month, month); }
     unsigned short get_Day() const override { return static_cast<unsigned short>(Date().day); }
-    void put_Day(unsigned short inDay) override { Change(&DateFields::day, inDay); }
+    void put_Day(unsigned short day) override { Change(&DateFields::day, day); }
 
-    void get_Date(int& outYear, unsigned short& outMonth, unsigned short& outDay) const override {
-        Date().CopyTo(outYear, outMonth, outDay);
+    void get_Date(int& year, unsigned short& month, unsigned short& day) const override {
+        Date().CopyTo(year, month, day);
     }
 
-    void put_Date(int inYear, unsigned short inMonth, unsigned short inDay) override {
-        StoreDate({inYear, inMonth, inDay});
-    }
+    void put_Date(int year, unsigned short month, unsigned short day) override { StoreDate({year, month, day}); }
 
 protected:
     virtual DateFields Date() const = 0;
     /// Also ends the NULL state.
-    virtual void StoreDate(DateFields const& inDate) = 0;
+    virtual void StoreDate(DateFields const& date) = 0;
 
     /// January 1 of a year, which goes through the century rule.
-    void StoreNewYear(int inYear) { StoreDate({ApplyCenturyRule(inYear, *this->get_DTFormat()), 1, 1}); }
+    void StoreNewYear(int year) { StoreDate({ApplyCenturyRule(year, *this->get_DTFormat()), 1, 1}); }
 
     /// Every month counts 31 days, and the year after 9999 is year 1.
     void StoreNextDay() {
@@ -47,9 +45,9 @@ protected:
     }
 
 private:
-    void Change(int DateFields::* inField, int inValue) {
+    void Change(int DateFields::* field, int value) {
         DateFields date = Date();
-        date.*inField = inValue;
+        date.*field = value;
         StoreDate(date);
     }
 };
@@ -60,22 +58,22 @@ public:
     using Base::Base;
 
     unsigned short get_Hours() const override { return static_cast<unsigned short>(Time().hours); }
-    void put_Hours(unsigned short inHours) override { Change(&TimeFields::hours, inHours); }
+    void put_Hours(unsigned short hours) override { Change(&TimeFields::hours, hours); }
     unsigned short get_Minutes() const override { return static_cast<unsigned short>(Time().minutes); }
-    void put_Minutes(unsigned short inMinutes) override { Change(&TimeFields::minutes, inMinutes); }
+    void put_Minutes(unsigned short minutes) override { Change(&TimeFields::minutes, minutes); }
     unsigned short get_Seconds() const override { return static_cast<unsigned short>(Time().seconds); }
-    void put_Seconds(unsigned short inSeconds) override { Change(&TimeFields::seconds, inSeconds); }
+    void put_Seconds(unsigned short seconds) override { Change(&TimeFields::seconds, seconds); }
     unsigned short get_Milliseconds() const override { return static_cast<unsigned short>(Time().milliseconds); }
-    void put_Milliseconds(unsigned short inMilliseconds) override { Change(&TimeFields::milliseconds, inMilliseconds); }
+    void put_Milliseconds(unsigned short milliseconds) override { Change(&TimeFields::milliseconds, milliseconds); }
 
-    void get_Time(unsigned short& outHours, unsigned short& outMinutes, unsigned short& outSeconds,
-                  unsigned short& outMilliseconds) const override {
-        Time().CopyTo(outHours, outMinutes, outSeconds, outMilliseconds);
+    void get_Time(unsigned short& hours, unsigned short& minutes, unsigned short& seconds,
+                  unsigned short& milliseconds) const override {
+        Time().CopyTo(hours, minutes, seconds, milliseconds);
     }
 
-    void put_Time(unsigned short inHours, unsigned short inMinutes, unsigned short inSeconds,
-                  unsigned short inMilliseconds) override {
-        StoreTime({inHours, inMinutes, inSeconds, inMilliseconds});
+    void put_Time(unsigned short hours, unsigned short minutes, unsigned short seconds,
+                  unsigned short milliseconds) override {
+        StoreTime({hours, minutes, seconds, milliseconds});
     }
 
 protected:
@@ -84,20 +82,20 @@ protected:
 
     virtual TimeFields Time() const = 0;
     /// Also ends the NULL state.
-    virtual void StoreTime(TimeFields const& inTime) = 0;
+    virtual void StoreTime(TimeFields const& time) = 0;
 
-    /// Advances by a millisecond; after a carry the milliseconds start at `inRestart`. The hours run up to 24;
+    /// Advances by a millisecond; after a carry the milliseconds start at `restart`. The hours run up to 24;
     /// past that the time is `kFirstTime` and the result is true.
-    bool StoreNextMillisecond(int inRestart) {
+    bool StoreNextMillisecond(int restart) {
         auto const [hours, minutes, seconds, milliseconds] = Time();
         if (milliseconds < 999) {
             put_Milliseconds(static_cast<unsigned short>(milliseconds + 1));
         } else if (seconds < 59) {
-            StoreTime({hours, minutes, seconds + 1, inRestart});
+            StoreTime({hours, minutes, seconds + 1, restart});
         } else if (minutes < 59) {
-            StoreTime({hours, minutes + 1, 0, inRestart});
+            StoreTime({hours, minutes + 1, 0, restart});
         } else if (hours < 24) {
-            StoreTime({hours + 1, 0, 0, inRestart});
+            StoreTime({hours + 1, 0, 0, restart});
         } else {
             StoreTime(kFirstTime);
             return true;
@@ -106,9 +104,9 @@ protected:
     }
 
 private:
-    void Change(int TimeFields::* inField, int inValue) {
+    void Change(int TimeFields::* field, int value) {
         TimeFields time = Time();
-        time.*inField = inValue;
+        time.*field = value;
         StoreTime(time);
     }
 };

@@ -15,105 +15,100 @@ namespace qmx {
 namespace {
 
 template <class Interface, class Encoded>
-void ReadUnits(I_Value const* inSource, I_Value* outTarget,
-               void (*inParse)(UChar const*, UChar const*, DTFormat const*, Encoded&)) {
-    Interface const* const target = query<Interface>(outTarget);
-    if (!target) return;
+void ReadUnits(I_Value const* source, I_Value* target,
+               void (*parse)(UChar const*, UChar const*, DTFormat const*, Encoded&)) {
+    Interface const* const to = query<Interface>(target);
+    if (!to) return;
 
-    auto datum = ReadDatum<Encoded>(outTarget);
-    WideText const text(*inSource);
-    inParse(text.view().data(), text.view().data() + text.view().size(), target->get_DTFormat(), datum);
-    WriteDatum(datum, outTarget);
+    auto datum = ReadDatum<Encoded>(target);
+    WideText const text(*source);
+    parse(text.view().data(), text.view().data() + text.view().size(), to->get_DTFormat(), datum);
+    WriteDatum(datum, target);
 }
 
 template <class Interface, class Encoded>
-void ReadBytes(I_Value const* inSource, I_Value* outTarget, std::size_t inMaxBytes,
-               Encoded (*inParse)(std::string_view, DTFormat const&)) {
-    Interface const* const target = query<Interface>(outTarget);
-    if (!target || !inSource->begin()) return;
+void ReadBytes(I_Value const* source, I_Value* target, std::size_t maxBytes,
+               Encoded (*parse)(std::string_view, DTFormat const&)) {
+    Interface const* const to = query<Interface>(target);
+    if (!to || !source->begin()) return;
 
-    std::string_view const text = BoundedText(inSource->begin(), inSource->end()).substr(0, inMaxBytes);
-    Encoded const datum = inParse(text, *target->get_DTFormat());
-    WriteDatum(datum, outTarget);
+    std::string_view const text = BoundedText(source->begin(), source->end()).substr(0, maxBytes);
+    Encoded const datum = parse(text, *to->get_DTFormat());
+    WriteDatum(datum, target);
 }
 
 template <class Interface, class Encoded>
-void WriteUnits(I_Value const* inSource, I_Value* outTarget, ShortText (*inPrint)(Encoded, DTFormat const&)) {
-    if (Interface const* const source = query<Interface>(inSource))
-        StoreConvertedText(inPrint(ReadDatum<Encoded>(inSource), *source->get_DTFormat()), outTarget);
+void WriteUnits(I_Value const* source, I_Value* target, ShortText (*print)(Encoded, DTFormat const&)) {
+    if (Interface const* const from = query<Interface>(source))
+        StoreConvertedText(print(ReadDatum<Encoded>(source), *from->get_DTFormat()), target);
 }
 
 template <class From, class To>
-void CopyDate(I_Value const* inSource, I_Value* outTarget) {
-    From const* const source = query<From>(inSource);
-    To* const target = query<To>(outTarget);
-    if (source && target) target->put_Date(source->get_Year(), source->get_Month(), source->get_Day());
+void CopyDate(I_Value const* source, I_Value* target) {
+    From const* const from = query<From>(source);
+    To* const to = query<To>(target);
+    if (from && to) to->put_Date(from->get_Year(), from->get_Month(), from->get_Day());
 }
 
 template <class From, class To>
-void CopyTime(I_Value const* inSource, I_Value* outTarget) {
-    From const* const source = query<From>(inSource);
-    To* const target = query<To>(outTarget);
-    if (source && target)
-        target->put_Time(source->get_Hours(), source->get_Minutes(), source->get_Seconds(), source->get_Milliseconds());
+void CopyTime(I_Value const* source, I_Value* target) {
+    From const* const from = query<From>(source);
+    To* const to = query<To>(target);
+    if (from && to) to->put_Time(from->get_Hours(), from->get_Minutes(), from->get_Seconds(), from->get_Milliseconds());
 }
 
 }  // namespace
 
-void Convert_str_date(I_Value const* inSource, I_Value* outTarget) {
-    ReadUnits<I_ValueDate>(inSource, outTarget, Convert_str_date_uu_aux);
+void Convert_str_date(I_Value const* source, I_Value* target) {
+    ReadUnits<I_ValueDate>(source, target, Convert_str_date_uu_aux);
 }
 
-void Convert_str_time(I_Value const* inSource, I_Value* outTarget) {
-    ReadUnits<I_ValueTime>(inSource, outTarget, Convert_str_time_uu_aux);
+void Convert_str_time(I_Value const* source, I_Value* target) {
+    ReadUnits<I_ValueTime>(source, target, Convert_str_time_uu_aux);
 }
 
-void Convert_str_datetime(I_Value const* inSource, I_Value* outTarget) {
-    ReadUnits<I_ValueDateTime>(inSource, outTarget, Convert_str_datetime_uu_aux);
+void Convert_str_datetime(I_Value const* source, I_Value* target) {
+    ReadUnits<I_ValueDateTime>(source, target, Convert_str_datetime_uu_aux);
 }
 
-void Convert_bin_date(I_Value const* inSource, I_Value* outTarget) {
-    ReadBytes<I_ValueDate>(inSource, outTarget, kMaxDateChars, ParseDate);
+void Convert_bin_date(I_Value const* source, I_Value* target) {
+    ReadBytes<I_ValueDate>(source, target, kMaxDateChars, ParseDate);
 }
 
-void Convert_bin_time(I_Value const* inSource, I_Value* outTarget) {
-    ReadBytes<I_ValueTime>(inSource, outTarget, kMaxTimeChars, ParseTime);
+void Convert_bin_time(I_Value const* source, I_Value* target) {
+    ReadBytes<I_ValueTime>(source, target, kMaxTimeChars, ParseTime);
 }
 
-void Convert_bin_datetime(I_Value const* inSource, I_Value* outTarget) {
-    ReadBytes<I_ValueDateTime>(inSource, outTarget, kMaxDateTimeChars, ParseDateTime);
+void Convert_bin_datetime(I_Value const* source, I_Value* target) {
+    ReadBytes<I_ValueDateTime>(source, target, kMaxDateTimeChars, ParseDateTime);
 }
 
-void Convert_date_str(I_Value const* inSource, I_Value* outTarget) {
-    WriteUnits<I_ValueDate>(inSource, outTarget, PrintDate);
+void Convert_date_str(I_Value const* source, I_Value* target) { WriteUnits<I_ValueDate>(source, target, PrintDate); }
+
+void Convert_time_str(I_Value const* source, I_Value* target) { WriteUnits<I_ValueTime>(source, target, PrintTime); }
+
+void Convert_datetime_str(I_Value const* source, I_Value* target) {
+    WriteUnits<I_ValueDateTime>(source, target, PrintDateTime);
 }
 
-void Convert_time_str(I_Value const* inSource, I_Value* outTarget) {
-    WriteUnits<I_ValueTime>(inSource, outTarget, PrintTime);
+void Convert_date_datetime(I_Value const* source, I_Value* target) {
+    CopyDate<I_ValueDate, I_ValueDateTime>(source, target);
 }
 
-void Convert_datetime_str(I_Value const* inSource, I_Value* outTarget) {
-    WriteUnits<I_ValueDateTime>(inSource, outTarget, PrintDateTime);
+void Convert_time_datetime(I_Value const* source, I_Value* target) {
+    CopyTime<I_ValueTime, I_ValueDateTime>(source, target);
 }
 
-void Convert_date_datetime(I_Value const* inSource, I_Value* outTarget) {
-    CopyDate<I_ValueDate, I_ValueDateTime>(inSource, outTarget);
+void Convert_datetime_date(I_Value const* source, I_Value* target) {
+    CopyDate<I_ValueDateTime, I_ValueDate>(source, target);
 }
 
-void Convert_time_datetime(I_Value const* inSource, I_Value* outTarget) {
-    CopyTime<I_ValueTime, I_ValueDateTime>(inSource, outTarget);
+void Convert_datetime_time(I_Value const* source, I_Value* target) {
+    CopyTime<I_ValueDateTime, I_ValueTime>(source, target);
 }
 
-void Convert_datetime_date(I_Value const* inSource, I_Value* outTarget) {
-    CopyDate<I_ValueDateTime, I_ValueDate>(inSource, outTarget);
-}
+void Convert_date_time(I_Value const*, I_Value* target) { target->put_Long(0); }
 
-void Convert_datetime_time(I_Value const* inSource, I_Value* outTarget) {
-    CopyTime<I_ValueDateTime, I_ValueTime>(inSource, outTarget);
-}
-
-void Convert_date_time(I_Value const*, I_Value* outTarget) { outTarget->put_Long(0); }
-
-void Convert_time_date(I_Value const*, I_Value* outTarget) { outTarget->put_Long(0); }
+void Convert_time_date(I_Value const*, I_Value* target) { target->put_Long(0); }
 
 }  // namespace qmx

@@ -20,8 +20,8 @@ struct DateFields {
     int month = 0;
     int day = 0;
 
-    static constexpr DateFields Unpack(DateEncoded inDate) {
-        int const bits = static_cast<int>(inDate);
+    static constexpr DateFields Unpack(DateEncoded date) {
+        int const bits = static_cast<int>(date);
         return {bits >> 9, bits >> 5 & 15, bits & 31};
     }
 
@@ -30,10 +30,10 @@ struct DateFields {
         return static_cast<DateEncoded>(year) << 9 | static_cast<DateEncoded>((month & 15) << 5 | (day & 31));
     }
 
-    constexpr void CopyTo(int& outYear, unsigned short& outMonth, unsigned short& outDay) const {
-        outYear = year;
-        outMonth = static_cast<unsigned short>(month);
-        outDay = static_cast<unsigned short>(day);
+    constexpr void CopyTo(int& y, unsigned short& m, unsigned short& d) const {
+        y = year;
+        m = static_cast<unsigned short>(month);
+        d = static_cast<unsigned short>(day);
     }
 
     /// True for the empty date too. The day is not checked against the month.
@@ -49,8 +49,8 @@ struct TimeFields {
     int seconds = 0;
     int milliseconds = 0;
 
-    static constexpr TimeFields Unpack(TimeEncoded inTime) {
-        int const bits = static_cast<int>(inTime);
+    static constexpr TimeFields Unpack(TimeEncoded time) {
+        int const bits = static_cast<int>(time);
         return {bits >> 27 & 31, bits >> 21 & 63, bits >> 15 & 63, bits & 32767};
     }
 
@@ -60,33 +60,32 @@ struct TimeFields {
                static_cast<TimeEncoded>((minutes & 63) << 21 | (seconds & 63) << 15 | (milliseconds & 32767));
     }
 
-    constexpr void CopyTo(unsigned short& outHours, unsigned short& outMinutes, unsigned short& outSeconds,
-                          unsigned short& outMilliseconds) const {
-        outHours = static_cast<unsigned short>(hours);
-        outMinutes = static_cast<unsigned short>(minutes);
-        outSeconds = static_cast<unsigned short>(seconds);
-        outMilliseconds = static_cast<unsigned short>(milliseconds);
+    constexpr void CopyTo(unsigned short& h, unsigned short& m, unsigned short& s, unsigned short& ms) const {
+        h = static_cast<unsigned short>(hours);
+        m = static_cast<unsigned short>(minutes);
+        s = static_cast<unsigned short>(seconds);
+        ms = static_cast<unsigned short>(milliseconds);
     }
 
     /// Hour 24 is in range.
     constexpr bool IsInRange() const {
-        auto const upTo = [](int inField, int inLargest) { return inField >= 0 && inField <= inLargest; };
+        auto const upTo = [](int field, int largest) { return field >= 0 && field <= largest; };
         return upTo(hours, 24) && upTo(minutes, 59) && upTo(seconds, 59) && upTo(milliseconds, 999);
     }
 
     constexpr int SecondOfDay() const { return hours * 3600 + minutes * 60 + seconds; }
 };
 
-constexpr DateTimeEncoded JoinDateTime(DateEncoded inDate, TimeEncoded inTime) {
-    return DateTimeEncoded{inDate} << 32 | inTime;
+constexpr DateTimeEncoded JoinDateTime(DateEncoded date, TimeEncoded time) {
+    return DateTimeEncoded{date} << 32 | time;
 }
 
-constexpr DateEncoded DatePartOf(DateTimeEncoded inDateTime) { return static_cast<DateEncoded>(inDateTime >> 32); }
+constexpr DateEncoded DatePartOf(DateTimeEncoded dateTime) { return static_cast<DateEncoded>(dateTime >> 32); }
 
-constexpr TimeEncoded TimePartOf(DateTimeEncoded inDateTime) { return static_cast<TimeEncoded>(inDateTime); }
+constexpr TimeEncoded TimePartOf(DateTimeEncoded dateTime) { return static_cast<TimeEncoded>(dateTime); }
 
-constexpr bool CheckDateValueLimits(DateEncoded const& inDate) { return DateFields::Unpack(inDate).IsInRange(); }
+constexpr bool CheckDateValueLimits(DateEncoded const& date) { return DateFields::Unpack(date).IsInRange(); }
 
-constexpr bool CheckTimeValueLimits(TimeEncoded const& inTime) { return TimeFields::Unpack(inTime).IsInRange(); }
+constexpr bool CheckTimeValueLimits(TimeEncoded const& time) { return TimeFields::Unpack(time).IsInRange(); }
 
 }  // namespace qmx

@@ -16,14 +16,14 @@ public:
 
     virtual int get_Year() const = 0;
     /// Applies the century rule.
-    virtual void put_Year(int inYear) = 0;
+    virtual void put_Year(int year) = 0;
     virtual unsigned short get_Month() const = 0;
-    virtual void put_Month(unsigned short inMonth) = 0;
+    virtual void put_Month(unsigned short month) = 0;
     virtual unsigned short get_Day() const = 0;
-    virtual void put_Day(unsigned short inDay) = 0;
-    virtual void get_Date(int& outYear, unsigned short& outMonth, unsigned short& outDay) const = 0;
+    virtual void put_Day(unsigned short day) = 0;
+    virtual void get_Date(int& year, unsigned short& month, unsigned short& day) const = 0;
     /// Stores the year as it is given.
-    virtual void put_Date(int inYear, unsigned short inMonth, unsigned short inDay) = 0;
+    virtual void put_Date(int year, unsigned short month, unsigned short day) = 0;
 };
 
 }  // namespace qmx

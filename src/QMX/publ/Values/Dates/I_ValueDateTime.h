@@ -16,34 +16,33 @@ public:
 
     virtual int get_Year() const = 0;
     /// Applies the century rule.
-    virtual void put_Year(int inYear) = 0;
+    virtual void put_Year(int year) = 0;
     virtual unsigned short get_Month() const = 0;
-    virtual void put_Month(unsigned short inMonth) = 0;
+    virtual void put_Month(unsigned short month) = 0;
     virtual unsigned short get_Day() const = 0;
-    virtual void put_Day(unsigned short inDay) = 0;
-    virtual void get_Date(int& outYear, unsigned short& outMonth, unsigned short& outDay) const = 0;
+    virtual void put_Day(unsigned short day) = 0;
+    virtual void get_Date(int& year, unsigned short& month, unsigned short& day) const = 0;
     /// Applies the century rule, and keeps the time.
-    virtual void put_Date(int inYear, unsigned short inMonth, unsigned short inDay) = 0;
+    virtual void put_Date(int year, unsigned short month, unsigned short day) = 0;
 
     virtual unsigned short get_Hours() const = 0;
-    virtual void put_Hours(unsigned short inHours) = 0;
+    virtual void put_Hours(unsigned short hours) = 0;
     virtual unsigned short get_Minutes() const = 0;
-    virtual void put_Minutes(unsigned short inMinutes) = 0;
+    virtual void put_Minutes(unsigned short minutes) = 0;
     virtual unsigned short get_Seconds() const = 0;
-    virtual void put_Seconds(unsigned short inSeconds) = 0;
+    virtual void put_Seconds(unsigned short seconds) = 0;
     virtual unsigned short get_Milliseconds() const = 0;
-    virtual void put_Milliseconds(unsigned short inMilliseconds) = 0;
-    virtual void get_Time(unsigned short& outHours, unsigned short& outMinutes, unsigned short& outSeconds,
-                          unsigned short& outMilliseconds) const = 0;
-    virtual void put_Time(unsigned short inHours, unsigned short inMinutes, unsigned short inSeconds,
-                          unsigned short inMilliseconds) = 0;
+    virtual void put_Milliseconds(unsigned short milliseconds) = 0;
+    virtual void get_Time(unsigned short& hours, unsigned short& minutes, unsigned short& seconds,
+                          unsigned short& milliseconds) const = 0;
+    virtual void put_Time(unsigned short hours, unsigned short minutes, unsigned short seconds,
+                          unsigned short milliseconds) = 0;
 
-    virtual void get_DateTime(int& outYear, unsigned short& outMonth, unsigned short& outDay, unsigned short& outHours,
-                              unsigned short& outMinutes, unsigned short& outSeconds,
-                              unsigned short& outMilliseconds) const = 0;
+    virtual void get_DateTime(int& year, unsigned short& month, unsigned short& day, unsigned short& hours,
+                              unsigned short& minutes, unsigned short& seconds, unsigned short& milliseconds) const = 0;
     /// Stores the year as it is given.
-    virtual void put_DateTime(int inYear, unsigned short inMonth, unsigned short inDay, unsigned short inHours,
-                              unsigned short inMinutes, unsigned short inSeconds, unsigned short inMilliseconds) = 0;
+    virtual void put_DateTime(int year, unsigned short month, unsigned short day, unsigned short hours,
+                              unsigned short minutes, unsigned short seconds, unsigned short milliseconds) = 0;
 };
 
 }  // namespace qmx

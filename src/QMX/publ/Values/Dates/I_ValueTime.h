@@ -15,18 +15,18 @@ public:
     virtual DTFormat const* get_DTFormat() const = 0;
 
     virtual unsigned short get_Hours() const = 0;
-    virtual void put_Hours(unsigned short inHours) = 0;
+    virtual void put_Hours(unsigned short hours) = 0;
     virtual unsigned short get_Minutes() const = 0;
-    virtual void put_Minutes(unsigned short inMinutes) = 0;
+    virtual void put_Minutes(unsigned short minutes) = 0;
     virtual unsigned short get_Seconds() const = 0;
-    virtual void put_Seconds(unsigned short inSeconds) = 0;
+    virtual void put_Seconds(unsigned short seconds) = 0;
     virtual unsigned short get_Milliseconds() const = 0;
     /// Unlike the other setters, leaves the NULL state alone.
-    virtual void put_Milliseconds(unsigned short inMilliseconds) = 0;
-    virtual void get_Time(unsigned short& outHours, unsigned short& outMinutes, unsigned short& outSeconds,
-                          unsigned short& outMilliseconds) const = 0;
-    virtual void put_Time(unsigned short inHours, unsigned short inMinutes, unsigned short inSeconds,
-                          unsigned short inMilliseconds) = 0;
+    virtual void put_Milliseconds(unsigned short milliseconds) = 0;
+    virtual void get_Time(unsigned short& hours, unsigned short& minutes, unsigned short& seconds,
+                          unsigned short& milliseconds) const = 0;
+    virtual void put_Time(unsigned short hours, unsigned short minutes, unsigned short seconds,
+                          unsigned short milliseconds) = 0;
 };
 
 }  // namespace qmx

@@ -15,10 +15,10 @@ namespace qmx {
 template <class Numeric, class Interface>
 class Value_Calendar : public WithoutNumbers<Extends<Numeric, Interface>> {
 public:
-    explicit Value_Calendar(smart_ptr<I_Database> const& inDatabase) : mDatabase(inDatabase.get()) {
+    explicit Value_Calendar(smart_ptr<I_Database> const& database) : mDatabase(database.get()) {
         if (DTFormat const* const format = mDatabase ? mDatabase->dtFormat() : nullptr) mOwnFormat = *format;
     }
-    explicit Value_Calendar(DTFormat const* inFormat = nullptr) : mLentFormat(inFormat) {}
+    explicit Value_Calendar(DTFormat const* format = nullptr) : mLentFormat(format) {}
 
     DTFormat const* get_DTFormat() const override {
         if (mDatabase && DatabaseManager::get_DatabaseManager()->IsOpen(mDatabase)) return mDatabase->dtFormat();

@@ -10,21 +10,21 @@ unsigned int Value_date_imp::get_MaxChars() const { return mDatum < 0 ? kMaxDate
 
 ShortText Value_date_imp::Print() const { return PrintDate(static_cast<DateEncoded>(mDatum), *get_DTFormat()); }
 
-void Value_date_imp::put_String(UChar const* inBegin, UChar const* inEnd) {
+void Value_date_imp::put_String(UChar const* begin, UChar const* end) {
     auto packed = static_cast<DateEncoded>(mDatum);
-    Convert_str_date_uu_aux(inBegin, inEnd, get_DTFormat(), packed);
+    Convert_str_date_uu_aux(begin, end, get_DTFormat(), packed);
     StoreDatum(static_cast<int>(packed));
 }
 
-void Value_date_imp::put_String(char const* inBegin, char const* inEnd) {
-    StoreDatum(static_cast<int>(ParseDate(BoundedText(inBegin, inEnd), *get_DTFormat())));
+void Value_date_imp::put_String(char const* begin, char const* end) {
+    StoreDatum(static_cast<int>(ParseDate(BoundedText(begin, end), *get_DTFormat())));
 }
 
-void Value_date_imp::put_Long(int inValue) { StoreDatum(inValue); }
+void Value_date_imp::put_Long(int value) { StoreDatum(value); }
 
 int Value_date_imp::get_Long() const { return mDatum; }
 
-void Value_date_imp::put_ULong(unsigned int inValue) { mDatum = static_cast<int>(inValue); }
+void Value_date_imp::put_ULong(unsigned int value) { mDatum = static_cast<int>(value); }
 
 unsigned int Value_date_imp::get_ULong() const { return static_cast<unsigned int>(mDatum); }
 
@@ -39,20 +39,20 @@ void Value_date_imp::Increment() {
 
 DateFields Value_date_imp::Date() const { return DateFields::Unpack(static_cast<DateEncoded>(mDatum)); }
 
-void Value_date_imp::StoreDate(DateFields const& inDate) { StoreDatum(static_cast<int>(inDate.Pack())); }
+void Value_date_imp::StoreDate(DateFields const& date) { StoreDatum(static_cast<int>(date.Pack())); }
 
-Value_date::Value_date(int inYear, unsigned short inMonth, unsigned short inDay, DTFormat const* inFormat)
-    : Value_date_imp(inFormat) {
-    put_Date(inYear, inMonth, inDay);
+Value_date::Value_date(int year, unsigned short month, unsigned short day, DTFormat const* format)
+    : Value_date_imp(format) {
+    put_Date(year, month, day);
 }
 
-I_Value_Ptr Value_date::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_date::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
-Value_date_null::Value_date_null(int inYear, unsigned short inMonth, unsigned short inDay, DTFormat const* inFormat)
-    : policyNullable(inFormat) {
-    put_Date(inYear, inMonth, inDay);
+Value_date_null::Value_date_null(int year, unsigned short month, unsigned short day, DTFormat const* format)
+    : policyNullable(format) {
+    put_Date(year, month, day);
 }
 
-I_Value_Ptr Value_date_null::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_date_null::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
 }  // namespace qmx

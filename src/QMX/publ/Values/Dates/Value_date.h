@@ -16,13 +16,13 @@ public:
 
     using Value_Base::put_String;
     /// Throws `xValueError` and changes nothing when the text is refused; see `ParseDate`.
-    void put_String(UChar const* inBegin, UChar const* inEnd = nullptr) override;
-    void put_String(char const* inBegin, char const* inEnd = nullptr) override;
+    void put_String(UChar const* begin, UChar const* end = nullptr) override;
+    void put_String(char const* begin, char const* end = nullptr) override;
 
-    void put_Long(int inValue) override;
+    void put_Long(int value) override;
     int get_Long() const override;
     /// Leaves the NULL state alone.
-    void put_ULong(unsigned int inValue) override;
+    void put_ULong(unsigned int value) override;
     unsigned int get_ULong() const override;
     long long get_LLong() const override;
 
@@ -32,25 +32,25 @@ public:
 protected:
     ShortText Print() const override;
     DateFields Date() const override;
-    void StoreDate(DateFields const& inDate) override;
+    void StoreDate(DateFields const& date) override;
 };
 
 class Value_date : public Value_date_imp {
 public:
     using Value_date_imp::Value_date_imp;
     /// Stores the fields as they are given.
-    Value_date(int inYear, unsigned short inMonth, unsigned short inDay, DTFormat const* inFormat = nullptr);
+    Value_date(int year, unsigned short month, unsigned short day, DTFormat const* format = nullptr);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 class Value_date_null final : public policyNullable<Value_date> {
 public:
     using policyNullable::policyNullable;
     /// A value that is not NULL.
-    Value_date_null(int inYear, unsigned short inMonth, unsigned short inDay, DTFormat const* inFormat = nullptr);
+    Value_date_null(int year, unsigned short month, unsigned short day, DTFormat const* format = nullptr);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 }  // namespace qmx

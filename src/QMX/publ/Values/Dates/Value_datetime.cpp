@@ -12,35 +12,34 @@ ShortText Value_datetime_imp::Print() const {
     return PrintDateTime(static_cast<DateTimeEncoded>(mDatum), *get_DTFormat());
 }
 
-void Value_datetime_imp::put_String(UChar const* inBegin, UChar const* inEnd) {
+void Value_datetime_imp::put_String(UChar const* begin, UChar const* end) {
     auto packed = static_cast<DateTimeEncoded>(mDatum);
-    Convert_str_datetime_uu_aux(inBegin, inEnd, get_DTFormat(), packed);
+    Convert_str_datetime_uu_aux(begin, end, get_DTFormat(), packed);
     StoreDatum(static_cast<long long>(packed));
 }
 
-void Value_datetime_imp::put_String(char const* inBegin, char const* inEnd) {
-    StoreDatum(static_cast<long long>(ParseDateTime(BoundedText(inBegin, inEnd), *get_DTFormat())));
+void Value_datetime_imp::put_String(char const* begin, char const* end) {
+    StoreDatum(static_cast<long long>(ParseDateTime(BoundedText(begin, end), *get_DTFormat())));
 }
 
-void Value_datetime_imp::put_Date(int inYear, unsigned short inMonth, unsigned short inDay) {
-    bool const isEmptyDate = inYear == 0 && inMonth == 0 && inDay == 0;
-    StoreDate({isEmptyDate ? 0 : ApplyCenturyRule(inYear, *get_DTFormat()), inMonth, inDay});
+void Value_datetime_imp::put_Date(int year, unsigned short month, unsigned short day) {
+    bool const isEmptyDate = year == 0 && month == 0 && day == 0;
+    StoreDate({isEmptyDate ? 0 : ApplyCenturyRule(year, *get_DTFormat()), month, day});
 }
 
-void Value_datetime_imp::get_DateTime(int& outYear, unsigned short& outMonth, unsigned short& outDay,
-                                      unsigned short& outHours, unsigned short& outMinutes, unsigned short& outSeconds,
-                                      unsigned short& outMilliseconds) const {
-    get_Date(outYear, outMonth, outDay);
-    get_Time(outHours, outMinutes, outSeconds, outMilliseconds);
+void Value_datetime_imp::get_DateTime(int& year, unsigned short& month, unsigned short& day, unsigned short& hours,
+                                      unsigned short& minutes, unsigned short& seconds,
+                                      unsigned short& milliseconds) const {
+    get_Date(year, month, day);
+    get_Time(hours, minutes, seconds, milliseconds);
 }
 
-void Value_datetime_imp::put_DateTime(int inYear, unsigned short inMonth, unsigned short inDay, unsigned short inHours,
-                                      unsigned short inMinutes, unsigned short inSeconds,
-                                      unsigned short inMilliseconds) {
-    Store({inYear, inMonth, inDay}, {inHours, inMinutes, inSeconds, inMilliseconds});
+void Value_datetime_imp::put_DateTime(int year, unsigned short month, unsigned short day, unsigned short hours,
+                                      unsigned short minutes, unsigned short seconds, unsigned short milliseconds) {
+    Store({year, month, day}, {hours, minutes, seconds, milliseconds});
 }
 
-void Value_datetime_imp::put_LLong(long long inValue) { StoreDatum(inValue); }
+void Value_datetime_imp::put_LLong(long long value) { StoreDatum(value); }
 
 long long Value_datetime_imp::get_LLong() const { return mDatum; }
 
@@ -58,34 +57,34 @@ DateFields Value_datetime_imp::Date() const {
     return DateFields::Unpack(DatePartOf(static_cast<DateTimeEncoded>(mDatum)));
 }
 
-void Value_datetime_imp::StoreDate(DateFields const& inDate) { Store(inDate, Time()); }
+void Value_datetime_imp::StoreDate(DateFields const& date) { Store(date, Time()); }
 
 TimeFields Value_datetime_imp::Time() const {
     return TimeFields::Unpack(TimePartOf(static_cast<DateTimeEncoded>(mDatum)));
 }
 
-void Value_datetime_imp::StoreTime(TimeFields const& inTime) { Store(Date(), inTime); }
+void Value_datetime_imp::StoreTime(TimeFields const& time) { Store(Date(), time); }
 
-void Value_datetime_imp::Store(DateFields const& inDate, TimeFields const& inTime) {
-    StoreDatum(static_cast<long long>(JoinDateTime(inDate.Pack(), inTime.Pack())));
+void Value_datetime_imp::Store(DateFields const& date, TimeFields const& time) {
+    StoreDatum(static_cast<long long>(JoinDateTime(date.Pack(), time.Pack())));
 }
 
-Value_datetime::Value_datetime(int inYear, unsigned short inMonth, unsigned short inDay, unsigned short inHours,
-                               unsigned short inMinutes, unsigned short inSeconds, unsigned short inMilliseconds,
-                               DTFormat const* inFormat)
-    : Value_datetime_imp(inFormat) {
-    put_DateTime(inYear, inMonth, inDay, inHours, inMinutes, inSeconds, inMilliseconds);
+Value_datetime::Value_datetime(int year, unsigned short month, unsigned short day, unsigned short hours,
+                               unsigned short minutes, unsigned short seconds, unsigned short milliseconds,
+                               DTFormat const* format)
+    : Value_datetime_imp(format) {
+    put_DateTime(year, month, day, hours, minutes, seconds, milliseconds);
 }
 
-I_Value_Ptr Value_datetime::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_datetime::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
-Value_datetime_null::Value_datetime_null(int inYear, unsigned short inMonth, unsigned short inDay,
-                                         unsigned short inHours, unsigned short inMinutes, unsigned short inSeconds,
-                                         unsigned short inMilliseconds, DTFormat const* inFormat)
-    : policyNullable(inFormat) {
-    put_DateTime(inYear, inMonth, inDay, inHours, inMinutes, inSeconds, inMilliseconds);
+Value_datetime_null::Value_datetime_null(int year, unsigned short month, unsigned short day, unsigned short hours,
+                                         unsigned short minutes, unsigned short seconds, unsigned short milliseconds,
+                                         DTFormat const* format)
+    : policyNullable(format) {
+    put_DateTime(year, month, day, hours, minutes, seconds, milliseconds);
 }
 
-I_Value_Ptr Value_datetime_null::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_datetime_null::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
 }  // namespace qmx

@@ -17,17 +17,16 @@ public:
 
     using Value_Base::put_String;
     /// Throws `xValueError` and changes nothing when the text is refused; see `ParseDateTime`.
-    void put_String(UChar const* inBegin, UChar const* inEnd = nullptr) override;
-    void put_String(char const* inBegin, char const* inEnd = nullptr) override;
+    void put_String(UChar const* begin, UChar const* end = nullptr) override;
+    void put_String(char const* begin, char const* end = nullptr) override;
 
-    void put_Date(int inYear, unsigned short inMonth, unsigned short inDay) override;
-    void get_DateTime(int& outYear, unsigned short& outMonth, unsigned short& outDay, unsigned short& outHours,
-                      unsigned short& outMinutes, unsigned short& outSeconds,
-                      unsigned short& outMilliseconds) const override;
-    void put_DateTime(int inYear, unsigned short inMonth, unsigned short inDay, unsigned short inHours,
-                      unsigned short inMinutes, unsigned short inSeconds, unsigned short inMilliseconds) override;
+    void put_Date(int year, unsigned short month, unsigned short day) override;
+    void get_DateTime(int& year, unsigned short& month, unsigned short& day, unsigned short& hours,
+                      unsigned short& minutes, unsigned short& seconds, unsigned short& milliseconds) const override;
+    void put_DateTime(int year, unsigned short month, unsigned short day, unsigned short hours, unsigned short minutes,
+                      unsigned short seconds, unsigned short milliseconds) override;
 
-    void put_LLong(long long inValue) override;
+    void put_LLong(long long value) override;
     long long get_LLong() const override;
 
     void Init() override;
@@ -36,34 +35,33 @@ public:
 protected:
     ShortText Print() const override;
     DateFields Date() const override;
-    void StoreDate(DateFields const& inDate) override;
+    void StoreDate(DateFields const& date) override;
     TimeFields Time() const override;
-    void StoreTime(TimeFields const& inTime) override;
+    void StoreTime(TimeFields const& time) override;
 
 private:
-    void Store(DateFields const& inDate, TimeFields const& inTime);
+    void Store(DateFields const& date, TimeFields const& time);
 };
 
 class Value_datetime : public Value_datetime_imp {
 public:
     using Value_datetime_imp::Value_datetime_imp;
     /// Stores the fields as they are given.
-    Value_datetime(int inYear, unsigned short inMonth, unsigned short inDay, unsigned short inHours,
-                   unsigned short inMinutes, unsigned short inSeconds, unsigned short inMilliseconds,
-                   DTFormat const* inFormat = nullptr);
+    Value_datetime(int year, unsigned short month, unsigned short day, unsigned short hours, unsigned short minutes,
+                   unsigned short seconds, unsigned short milliseconds, DTFormat const* format = nullptr);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 class Value_datetime_null final : public policyNullable<Value_datetime> {
 public:
     using policyNullable::policyNullable;
     /// A value that is not NULL.
-    Value_datetime_null(int inYear, unsigned short inMonth, unsigned short inDay, unsigned short inHours,
-                        unsigned short inMinutes, unsigned short inSeconds, unsigned short inMilliseconds,
-                        DTFormat const* inFormat = nullptr);
+    Value_datetime_null(int year, unsigned short month, unsigned short day, unsigned short hours,
+                        unsigned short minutes, unsigned short seconds, unsigned short milliseconds,
+                        DTFormat const* format = nullptr);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 }  // namespace qmx

@@ -10,27 +10,27 @@ unsigned int Value_time_imp::get_MaxChars() const { return kMaxTimeChars; }
 
 ShortText Value_time_imp::Print() const { return PrintTime(mDatum, *get_DTFormat()); }
 
-void Value_time_imp::put_String(UChar const* inBegin, UChar const* inEnd) {
+void Value_time_imp::put_String(UChar const* begin, UChar const* end) {
     auto packed = mDatum;
-    Convert_str_time_uu_aux(inBegin, inEnd, get_DTFormat(), packed);
+    Convert_str_time_uu_aux(begin, end, get_DTFormat(), packed);
     StoreDatum(packed);
 }
 
-void Value_time_imp::put_String(char const* inBegin, char const* inEnd) {
-    StoreDatum(ParseTime(BoundedText(inBegin, inEnd), *get_DTFormat()));
+void Value_time_imp::put_String(char const* begin, char const* end) {
+    StoreDatum(ParseTime(BoundedText(begin, end), *get_DTFormat()));
 }
 
-void Value_time_imp::put_Milliseconds(unsigned short inMilliseconds) {
+void Value_time_imp::put_Milliseconds(unsigned short milliseconds) {
     TimeFields time = Time();
-    time.milliseconds = inMilliseconds;
+    time.milliseconds = milliseconds;
     mDatum = time.Pack();
 }
 
-void Value_time_imp::put_Long(int inValue) { mDatum = static_cast<TimeEncoded>(inValue); }
+void Value_time_imp::put_Long(int value) { mDatum = static_cast<TimeEncoded>(value); }
 
 int Value_time_imp::get_Long() const { return static_cast<int>(mDatum); }
 
-void Value_time_imp::put_ULong(unsigned int inValue) { StoreDatum(inValue); }
+void Value_time_imp::put_ULong(unsigned int value) { StoreDatum(value); }
 
 unsigned int Value_time_imp::get_ULong() const { return mDatum; }
 
@@ -45,22 +45,22 @@ void Value_time_imp::Increment() {
 
 TimeFields Value_time_imp::Time() const { return TimeFields::Unpack(mDatum); }
 
-void Value_time_imp::StoreTime(TimeFields const& inTime) { StoreDatum(inTime.Pack()); }
+void Value_time_imp::StoreTime(TimeFields const& time) { StoreDatum(time.Pack()); }
 
-Value_time::Value_time(unsigned short inHours, unsigned short inMinutes, unsigned short inSeconds,
-                       unsigned short inMilliseconds, DTFormat const* inFormat)
-    : Value_time_imp(inFormat) {
-    put_Time(inHours, inMinutes, inSeconds, inMilliseconds);
+Value_time::Value_time(unsigned short hours, unsigned short minutes, unsigned short seconds,
+                       unsigned short milliseconds, DTFormat const* format)
+    : Value_time_imp(format) {
+    put_Time(hours, minutes, seconds, milliseconds);
 }
 
-I_Value_Ptr Value_time::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_time::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
-Value_time_null::Value_time_null(unsigned short inHours, unsigned short inMinutes, unsigned short inSeconds,
-                                 unsigned short inMilliseconds, DTFormat const* inFormat)
-    : policyNullable(inFormat) {
-    put_Time(inHours, inMinutes, inSeconds, inMilliseconds);
+Value_time_null::Value_time_null(unsigned short hours, unsigned short minutes, unsigned short seconds,
+                                 unsigned short milliseconds, DTFormat const* format)
+    : policyNullable(format) {
+    put_Time(hours, minutes, seconds, milliseconds);
 }
 
-I_Value_Ptr Value_time_null::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_time_null::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
 }  // namespace qmx

@@ -12,39 +12,39 @@
 namespace qmx {
 namespace {
 
-bool MeansNoValue(String const& inText) { return inText.isEmpty() || inText == "0"; }
+bool MeansNoValue(String const& text) { return text.isEmpty() || text == "0"; }
 
-unsigned short NumberIn(String const& inText) { return static_cast<unsigned short>(inText.parseUInt()); }
+unsigned short NumberIn(String const& text) { return static_cast<unsigned short>(text.parseUInt()); }
 
 /// The default names of a type, or those of one locale. A missing type has no names.
 struct Names {
     I_Type_Enumerated const* type;
     String const* locale = nullptr;
 
-    unsigned short ValueOf(String const& inName) const {
+    unsigned short ValueOf(String const& name) const {
         if (!type) return 0;
-        return locale ? type->get_ValueByLocaleName(*locale, inName) : type->get_ValueByName(inName);
+        return locale ? type->get_ValueByLocaleName(*locale, name) : type->get_ValueByName(name);
     }
 
-    bool Has(unsigned short inValue) const {
+    bool Has(unsigned short value) const {
         if (!type) return false;
-        return !(locale ? type->get_LocaleValueName(*locale, inValue) : type->get_ValueName(inValue)).isEmpty();
+        return !(locale ? type->get_LocaleValueName(*locale, value) : type->get_ValueName(value)).isEmpty();
     }
 
-    [[noreturn]] void Refuse(String const& inText) const {
-        throw xValueError(kErrUnknownEnumerator, inText.c_str(), GetEnumTypeName(type).c_str());
+    [[noreturn]] void Refuse(String const& text) const {
+        throw xValueError(kErrUnknownEnumerator, text.c_str(), GetEnumTypeName(type).c_str());
     }
 
-    void Check(unsigned short inValue) const {
-        if (inValue != 0 && !Has(inValue)) Refuse(PrintNumber(inValue).ToString());
+    void Check(unsigned short value) const {
+        if (value != 0 && !Has(value)) Refuse(PrintNumber(value).ToString());
     }
 
-    unsigned short Resolve(String const& inText) const {
-        if (unsigned short const named = ValueOf(inText)) return named;
-        if (MeansNoValue(inText)) return 0;
+    unsigned short Resolve(String const& text) const {
+        if (unsigned short const named = ValueOf(text)) return named;
+        if (MeansNoValue(text)) return 0;
 
-        unsigned short const number = NumberIn(inText);
-        if (number == 0) Refuse(inText);
+        unsigned short const number = NumberIn(text);
+        if (number == 0) Refuse(text);
         Check(number);
         return number;
     }
@@ -52,46 +52,42 @@ struct Names {
 
 }  // namespace
 
-unsigned short GetEnumValueAsInt(String const& inText, smart_ptr<I_Type_Enumerated> const& inType) {
-    return Names{inType.get()}.Resolve(inText);
+unsigned short GetEnumValueAsInt(String const& text, smart_ptr<I_Type_Enumerated> const& type) {
+    return Names{type.get()}.Resolve(text);
 }
 
-unsigned short GetLocaleEnumValueAsInt(String const& inLocale, String const& inText,
-                                       smart_ptr<I_Type_Enumerated> const& inType) {
-    return Names{inType.get(), &inLocale}.Resolve(inText);
+unsigned short GetLocaleEnumValueAsInt(String const& locale, String const& text,
+                                       smart_ptr<I_Type_Enumerated> const& type) {
+    return Names{type.get(), &locale}.Resolve(text);
 }
 
-String const& GetEnumValueAsString(String const& inText, smart_ptr<I_Type_Enumerated> const& inType) {
-    Names const names{inType.get()};
-    if (names.ValueOf(inText) != 0 || MeansNoValue(inText)) return inText;
+String const& GetEnumValueAsString(String const& text, smart_ptr<I_Type_Enumerated> const& type) {
+    Names const names{type.get()};
+    if (names.ValueOf(text) != 0 || MeansNoValue(text)) return text;
 
-    unsigned short const number = NumberIn(inText);
+    unsigned short const number = NumberIn(text);
     if (number == 0 || !names.Has(number))
-        throw xTypeError(kErrUnnamedEnumerator, GetEnumTypeName(inType.get()).c_str(), inText.c_str());
-    return inType->get_ValueName(number);
+        throw xTypeError(kErrUnnamedEnumerator, GetEnumTypeName(type.get()).c_str(), text.c_str());
+    return type->get_ValueName(number);
 }
 
-void CheckValue(unsigned short inValue, smart_ptr<I_Type_Enumerated> const& inType) {
-    Names{inType.get()}.Check(inValue);
+void CheckValue(unsigned short value, smart_ptr<I_Type_Enumerated> const& type) { Names{type.get()}.Check(value); }
+
+String const& ConvertEnumValueTo(String const& locale, String const& text, smart_ptr<I_Type_Enumerated> const& type) {
+    return type->get_LocaleValueName(locale, GetEnumValueAsInt(text, type));
 }
 
-String const& ConvertEnumValueTo(String const& inLocale, String const& inText,
-                                 smart_ptr<I_Type_Enumerated> const& inType) {
-    return inType->get_LocaleValueName(inLocale, GetEnumValueAsInt(inText, inType));
+String const& ConvertEnumValueFrom(String const& locale, String const& text, smart_ptr<I_Type_Enumerated> const& type) {
+    return type->get_ValueName(GetLocaleEnumValueAsInt(locale, text, type));
 }
 
-String const& ConvertEnumValueFrom(String const& inLocale, String const& inText,
-                                   smart_ptr<I_Type_Enumerated> const& inType) {
-    return inType->get_ValueName(GetLocaleEnumValueAsInt(inLocale, inText, inType));
+String GetEnumTypeName(I_Type_Enumerated const* type) {
+    I_Type const* const named = query<I_Type>(type);
+    return named ? named->get_Name() : String("Unknown");
 }
 
-String GetEnumTypeName(I_Type_Enumerated const* inType) {
-    I_Type const* const type = query<I_Type>(inType);
-    return type ? type->get_Name() : String("Unknown");
-}
-
-unsigned int GetEnumValueType(I_Type_Enumerated const* inType) {
-    switch (inType ? inType->get_MaxValue() : 0) {
+unsigned int GetEnumValueType(I_Type_Enumerated const* type) {
+    switch (type ? type->get_MaxValue() : 0) {
         case UINT8_MAX: return kTypeEnum8;
         case UINT16_MAX: return kTypeEnum16;
         default: throw xFeatureError(kErrFeatureNotSupported, "Not enum8 or enum16");

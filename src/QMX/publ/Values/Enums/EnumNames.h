@@ -11,31 +11,29 @@ namespace qmx {
 class I_Type_Enumerated;
 
 /// Throws `xValueError` for a text that stands for no enumerator.
-unsigned short GetEnumValueAsInt(String const& inText, smart_ptr<I_Type_Enumerated> const& inType);
+unsigned short GetEnumValueAsInt(String const& text, smart_ptr<I_Type_Enumerated> const& type);
 
 /// The same with the names of a locale.
-unsigned short GetLocaleEnumValueAsInt(String const& inLocale, String const& inText,
-                                       smart_ptr<I_Type_Enumerated> const& inType);
+unsigned short GetLocaleEnumValueAsInt(String const& locale, String const& text,
+                                       smart_ptr<I_Type_Enumerated> const& type);
 
-/// The name that a number stands for; `inText` itself when it is a name or means no value.
+/// The name that a number stands for; `text` itself when it is a name or means no value.
 /// Throws `xTypeError` for a text that stands for no enumerator.
-String const& GetEnumValueAsString(String const& inText, smart_ptr<I_Type_Enumerated> const& inType);
+String const& GetEnumValueAsString(String const& text, smart_ptr<I_Type_Enumerated> const& type);
 
 /// Throws `xValueError` unless the identifier is 0 or has a name.
-void CheckValue(unsigned short inValue, smart_ptr<I_Type_Enumerated> const& inType);
+void CheckValue(unsigned short value, smart_ptr<I_Type_Enumerated> const& type);
 
 /// From a default name or a number to the name in a locale.
-String const& ConvertEnumValueTo(String const& inLocale, String const& inText,
-                                 smart_ptr<I_Type_Enumerated> const& inType);
+String const& ConvertEnumValueTo(String const& locale, String const& text, smart_ptr<I_Type_Enumerated> const& type);
 
 /// From a name in a locale or a number to the default name.
-String const& ConvertEnumValueFrom(String const& inLocale, String const& inText,
-                                   smart_ptr<I_Type_Enumerated> const& inType);
+String const& ConvertEnumValueFrom(String const& locale, String const& text, smart_ptr<I_Type_Enumerated> const& type);
 
 /// The name of an enumerated type; "Unknown" without one.
-String GetEnumTypeName(I_Type_Enumerated const* inType);
+String GetEnumTypeName(I_Type_Enumerated const* type);
 
 /// `kTypeEnum8` or `kTypeEnum16`, by the type's largest value. Throws `xFeatureError` for any other, and for no type.
-unsigned int GetEnumValueType(I_Type_Enumerated const* inType);
+unsigned int GetEnumValueType(I_Type_Enumerated const* type);
 
 }  // namespace qmx

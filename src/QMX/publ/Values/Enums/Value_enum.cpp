@@ -10,19 +10,17 @@
 namespace qmx {
 namespace {
 
-void CopyUnits(UChar const* inUnits, UChar* outBuf, int inCount) { pku_strncpy(outBuf, inUnits, inCount); }
+void CopyUnits(UChar const* units, UChar* buffer, int count) { pku_strncpy(buffer, units, count); }
 
-void CopyUnits(UChar const* inUnits, char* outBuf, int inCount) { pku_u2a(inUnits, outBuf, inCount, true); }
+void CopyUnits(UChar const* units, char* buffer, int count) { pku_u2a(units, buffer, count, true); }
 
-int CutLength(String const& inText, int inLimit) {
-    return inLimit < 0 ? inText.length() : std::min(inText.length(), inLimit);
-}
+int CutLength(String const& text, int limit) { return limit < 0 ? text.length() : std::min(text.length(), limit); }
 
 }  // namespace
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-Value_enum<StorageType, Storage, Type>::Value_enum(smart_ptr<I_Type_Enumerated> inType)
-    : mEnumType(std::move(inType)), mTypeView(query<I_Type>(mEnumType.get())) {
+Value_enum<StorageType, Storage, Type>::Value_enum(smart_ptr<I_Type_Enumerated> type)
+    : mEnumType(std::move(type)), mTypeView(query<I_Type>(mEnumType.get())) {
     if (!mTypeView) return;
     String const& name = mTypeView->get_DefaultValue();
     if (!name.isEmpty()) this->mDatum = static_cast<Native>(mEnumType->get_ValueByName(name));
@@ -34,8 +32,8 @@ smart_ptr<I_Type_Enumerated> Value_enum<StorageType, Storage, Type>::get_EnumTyp
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-I_Value_Ptr Value_enum<StorageType, Storage, Type>::Clone(bool inCopyData) const {
-    return Value_Base::CloneOf(*this, inCopyData);
+I_Value_Ptr Value_enum<StorageType, Storage, Type>::Clone(bool copyData) const {
+    return Value_Base::CloneOf(*this, copyData);
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
@@ -65,54 +63,54 @@ String const& Value_enum<StorageType, Storage, Type>::Name() const {
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-String Value_enum<StorageType, Storage, Type>::get_String(int inLimit) const {
+String Value_enum<StorageType, Storage, Type>::get_String(int limit) const {
     String const& name = Name();
-    return name.left(CutLength(name, inLimit));
+    return name.left(CutLength(name, limit));
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
 template <class Char>
-Char* Value_enum<StorageType, Storage, Type>::WriteName(Char* outBuf, int inMaxChars) const {
-    if (!outBuf) return outBuf;
-    if (this->get_IsNull() && inMaxChars > 0) *outBuf = 0;
+Char* Value_enum<StorageType, Storage, Type>::WriteName(Char* buffer, int maxChars) const {
+    if (!buffer) return buffer;
+    if (this->get_IsNull() && maxChars > 0) *buffer = 0;
 
     String const& name = Name();
-    int const count = CutLength(name, inMaxChars);
-    if (count == 0) return outBuf;
-    CopyUnits(name.c_str(), outBuf, count);
-    outBuf[count] = 0;
-    return outBuf + count;
+    int const count = CutLength(name, maxChars);
+    if (count == 0) return buffer;
+    CopyUnits(name.c_str(), buffer, count);
+    buffer[count] = 0;
+    return buffer + count;
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-char* Value_enum<StorageType, Storage, Type>::get_String(char* outBuf, int inMaxChars) const {
-    return WriteName(outBuf, inMaxChars);
+char* Value_enum<StorageType, Storage, Type>::get_String(char* buffer, int maxChars) const {
+    return WriteName(buffer, maxChars);
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-UChar* Value_enum<StorageType, Storage, Type>::get_String(UChar* outBuf, int inMaxChars) const {
-    return WriteName(outBuf, inMaxChars);
+UChar* Value_enum<StorageType, Storage, Type>::get_String(UChar* buffer, int maxChars) const {
+    return WriteName(buffer, maxChars);
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-void Value_enum<StorageType, Storage, Type>::put_String(String const& inText) {
-    this->StoreDatum(static_cast<Native>(GetEnumValueAsInt(inText, mEnumType)));
+void Value_enum<StorageType, Storage, Type>::put_String(String const& text) {
+    this->StoreDatum(static_cast<Native>(GetEnumValueAsInt(text, mEnumType)));
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-void Value_enum<StorageType, Storage, Type>::put_String(UChar const* inBegin, UChar const* inEnd) {
-    put_String(inBegin && inEnd ? String(inBegin, inEnd) : String(inBegin));
+void Value_enum<StorageType, Storage, Type>::put_String(UChar const* begin, UChar const* end) {
+    put_String(begin && end ? String(begin, end) : String(begin));
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-void Value_enum<StorageType, Storage, Type>::put_String(char const* inBegin, char const* inEnd) {
-    put_String(String(BoundedText(inBegin, inEnd)));
+void Value_enum<StorageType, Storage, Type>::put_String(char const* begin, char const* end) {
+    put_String(String(BoundedText(begin, end)));
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-void Value_enum<StorageType, Storage, Type>::StoreChecked(unsigned short inValue) {
-    CheckValue(inValue, mEnumType);
-    this->StoreDatum(static_cast<Native>(inValue));
+void Value_enum<StorageType, Storage, Type>::StoreChecked(unsigned short value) {
+    CheckValue(value, mEnumType);
+    this->StoreDatum(static_cast<Native>(value));
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
@@ -122,14 +120,14 @@ template <unsigned int StorageType, class Storage, unsigned int Type>
 void Value_enum<StorageType, Storage, Type>::Increment() {}
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-Value_enum_null<StorageType, Storage, Type>::Value_enum_null(smart_ptr<I_Type_Enumerated> inType)
-    : Value_enum_null::policyNullable(std::move(inType)) {
+Value_enum_null<StorageType, Storage, Type>::Value_enum_null(smart_ptr<I_Type_Enumerated> type)
+    : Value_enum_null::policyNullable(std::move(type)) {
     this->put_IsNull(this->mDatum == 0);
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
-I_Value_Ptr Value_enum_null<StorageType, Storage, Type>::Clone(bool inCopyData) const {
-    return Value_Base::CloneOf(*this, inCopyData);
+I_Value_Ptr Value_enum_null<StorageType, Storage, Type>::Clone(bool copyData) const {
+    return Value_Base::CloneOf(*this, copyData);
 }
 
 template class Value_enum<kTypeByte, InPlace<unsigned char>, kTypeEnum8>;
@@ -137,9 +135,9 @@ template class Value_enum<kTypeUShort, InPlace<unsigned short>, kTypeEnum16>;
 template class Value_enum_null<kTypeByte, InPlace<unsigned char>, kTypeEnum8>;
 template class Value_enum_null<kTypeUShort, InPlace<unsigned short>, kTypeEnum16>;
 
-smart_ptr<I_Type_Enumerated> GetEnumType(I_Value const& inValue) {
-    if (auto const* const narrow = dynamic_cast<Value_enum8 const*>(&inValue)) return narrow->get_EnumType();
-    if (auto const* const wide = dynamic_cast<Value_enum16 const*>(&inValue)) return wide->get_EnumType();
+smart_ptr<I_Type_Enumerated> GetEnumType(I_Value const& value) {
+    if (auto const* const narrow = dynamic_cast<Value_enum8 const*>(&value)) return narrow->get_EnumType();
+    if (auto const* const wide = dynamic_cast<Value_enum16 const*>(&value)) return wide->get_EnumType();
     return nullptr;
 }
 

@@ -16,23 +16,23 @@ class Value_enum : public NativeAccessors<Value_enum<StorageType, Storage, Type>
                                           Value_Numeric<StorageType, VALUE_CATEGORY::UInteger, Storage>> {
 public:
     /// Starts with the type's default enumerator.
-    explicit Value_enum(smart_ptr<I_Type_Enumerated> inType);
+    explicit Value_enum(smart_ptr<I_Type_Enumerated> type);
 
     smart_ptr<I_Type_Enumerated> get_EnumType() const;
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
     VALUE_CATEGORY get_Category() const override;
     unsigned int get_MaxChars() const override;
     unsigned int get_Type() const override;
-    String get_TypeString(char const* inLocale = nullptr) const override;
+    String get_TypeString(char const* locale = nullptr) const override;
 
-    String get_String(int inLimit = -1) const override;
+    String get_String(int limit = -1) const override;
     /// With a negative limit the buffer must hold the whole name.
-    char* get_String(char* outBuf, int inMaxChars) const override;
-    UChar* get_String(UChar* outBuf, int inMaxChars) const override;
-    void put_String(String const& inText) override;
-    void put_String(UChar const* inBegin, UChar const* inEnd = nullptr) override;
-    void put_String(char const* inBegin, char const* inEnd = nullptr) override;
+    char* get_String(char* buffer, int maxChars) const override;
+    UChar* get_String(UChar* buffer, int maxChars) const override;
+    void put_String(String const& text) override;
+    void put_String(UChar const* begin, UChar const* end = nullptr) override;
+    void put_String(char const* begin, char const* end = nullptr) override;
 
     /// Enumerators form no sequence: these two do nothing.
     void Init() override;
@@ -43,15 +43,15 @@ private:
     friend NativeAccessors<Value_enum, Value_Numeric<StorageType, VALUE_CATEGORY::UInteger, Storage>>;
 
     template <class T>
-    void StoreNumber(T inValue) {
-        StoreChecked(NumberCast<unsigned short>(inValue));
+    void StoreNumber(T value) {
+        StoreChecked(NumberCast<unsigned short>(value));
     }
 
-    void StoreChecked(unsigned short inValue);
+    void StoreChecked(unsigned short value);
     String const& Name() const;
 
     template <class Char>
-    Char* WriteName(Char* outBuf, int inMaxChars) const;
+    Char* WriteName(Char* buffer, int maxChars) const;
 
     smart_ptr<I_Type_Enumerated> mEnumType;
     smart_ptr<I_Type> mTypeView;
@@ -61,9 +61,9 @@ private:
 template <unsigned int StorageType, class Storage, unsigned int Type>
 class Value_enum_null final : public policyNullable<Value_enum<StorageType, Storage, Type>> {
 public:
-    explicit Value_enum_null(smart_ptr<I_Type_Enumerated> inType);
+    explicit Value_enum_null(smart_ptr<I_Type_Enumerated> type);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 using Value_enum8 = Value_enum<kTypeByte, InPlace<unsigned char>, kTypeEnum8>;
@@ -77,6 +77,6 @@ extern template class Value_enum_null<kTypeByte, InPlace<unsigned char>, kTypeEn
 extern template class Value_enum_null<kTypeUShort, InPlace<unsigned short>, kTypeEnum16>;
 
 /// The type of an enumeration value of either width; empty for any other value.
-smart_ptr<I_Type_Enumerated> GetEnumType(I_Value const& inValue);
+smart_ptr<I_Type_Enumerated> GetEnumType(I_Value const& value);
 
 }  // namespace qmx

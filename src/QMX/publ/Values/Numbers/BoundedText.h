@@ -8,11 +8,11 @@
 
 namespace qmx {
 
-/// The text up to its terminator, or up to `inEnd` if that is given and comes first. Empty for a null text.
-inline std::string_view BoundedText(char const* inBegin, char const* inEnd = nullptr) {
-    if (!inBegin) return {};
-    if (!inEnd) return inBegin;
-    std::string_view const range(inBegin, inEnd > inBegin ? static_cast<std::size_t>(inEnd - inBegin) : 0);
+/// The text up to its terminator, or up to `end` if that is given and comes first. Empty for a null text.
+inline std::string_view BoundedText(char const* begin, char const* end = nullptr) {
+    if (!begin) return {};
+    if (!end) return begin;
+    std::string_view const range(begin, end > begin ? static_cast<std::size_t>(end - begin) : 0);
     return range.substr(0, range.find('\0'));
 }
 
@@ -20,10 +20,10 @@ inline std::string_view BoundedText(char const* inBegin, char const* inEnd = nul
 template <std::size_t Limit>
 class NarrowedText {
 public:
-    NarrowedText(UChar const* inBegin, UChar const* inEnd) {
-        if (!inBegin) return;
-        while (mLength < Limit && (!inEnd || inBegin + mLength < inEnd) && inBegin[mLength]) ++mLength;
-        pku_u2a(inBegin, mChars.data(), static_cast<int>(mLength), true);
+    NarrowedText(UChar const* begin, UChar const* end) {
+        if (!begin) return;
+        while (mLength < Limit && (!end || begin + mLength < end) && begin[mLength]) ++mLength;
+        pku_u2a(begin, mChars.data(), static_cast<int>(mLength), true);
     }
 
     char const* c_str() const { return mChars.data(); }

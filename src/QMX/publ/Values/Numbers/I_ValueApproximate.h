@@ -11,11 +11,11 @@ public:
 
     /// The least width of the text; shorter text is padded with spaces on the left.
     virtual unsigned short get_Precision() const = 0;
-    virtual void put_Precision(unsigned short inPrecision) = 0;
+    virtual void put_Precision(unsigned short precision) = 0;
 
     /// The number of digits after the decimal point.
     virtual unsigned short get_Scale() const = 0;
-    virtual void put_Scale(unsigned short inScale) = 0;
+    virtual void put_Scale(unsigned short scale) = 0;
 };
 
 }  // namespace qmx

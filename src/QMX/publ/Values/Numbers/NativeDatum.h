@@ -9,15 +9,15 @@
 namespace qmx {
 
 template <class T>
-T ReadDatum(I_Value const* inSource) {
+T ReadDatum(I_Value const* source) {
     T datum;
-    std::memcpy(&datum, inSource->begin(), sizeof datum);
+    std::memcpy(&datum, source->begin(), sizeof datum);
     return datum;
 }
 
 template <class T>
-void WriteDatum(T inDatum, I_Value* outTarget) {
-    std::memcpy(outTarget->begin(), &inDatum, sizeof inDatum);
+void WriteDatum(T datum, I_Value* target) {
+    std::memcpy(target->begin(), &datum, sizeof datum);
 }
 
 }  // namespace qmx

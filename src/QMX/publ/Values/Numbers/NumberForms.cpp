@@ -27,29 +27,29 @@ template <>
 constexpr std::size_t kUnitsRead<unsigned int> = 10;
 
 template <class Char>
-std::size_t CharsAvailable(Char const* inBegin, Char const* inEnd) {
-    if (!inEnd) return SIZE_MAX;
-    return inEnd > inBegin ? static_cast<std::size_t>(inEnd - inBegin) : 0;
+std::size_t CharsAvailable(Char const* begin, Char const* end) {
+    if (!end) return SIZE_MAX;
+    return end > begin ? static_cast<std::size_t>(end - begin) : 0;
 }
 
 template <class Char>
-bool HasTruePrefix(Char const* inText, std::size_t inLimit) {
+bool HasTruePrefix(Char const* text, std::size_t limit) {
     constexpr std::string_view kWord = "true";
-    auto const matches = [](char inLetter, Char inChar) {
-        return inChar == inLetter || inChar == inLetter - 'a' + 'A';
+    auto const matches = [](char letter, Char character) {
+        return character == letter || character == letter - 'a' + 'A';
     };
-    return inLimit >= kWord.size() && std::equal(kWord.begin(), kWord.end(), inText, matches);
+    return limit >= kWord.size() && std::equal(kWord.begin(), kWord.end(), text, matches);
 }
 
 template <class T, Limit kLimit = Limit::kAtMost, class Char>
-T ParseInteger(Char const* inText, std::size_t inLimit) {
-    if (!inText || inLimit == 0) return 0;
+T ParseInteger(Char const* text, std::size_t limit) {
+    if (!text || limit == 0) return 0;
     if constexpr (std::is_same_v<T, bool>) {
-        return inText[0] == '1' || HasTruePrefix(inText, inLimit);
+        return text[0] == '1' || HasTruePrefix(text, limit);
     } else {
-        Digits const digits = ScanInteger<kLimit>(inText, inLimit);
+        Digits const digits = ScanInteger<kLimit>(text, limit);
         if (digits.end == 0) [[unlikely]]
-            return !std::is_same_v<T, unsigned char> && HasTruePrefix(inText, inLimit);
+            return !std::is_same_v<T, unsigned char> && HasTruePrefix(text, limit);
         if constexpr (std::is_unsigned_v<T> && sizeof(T) >= sizeof(int))
             return static_cast<T>(digits.AsUnsigned());
         else
@@ -57,68 +57,68 @@ T ParseInteger(Char const* inText, std::size_t inLimit) {
     }
 }
 
-double ParseReal(char const* inText) { return inText && HasTruePrefix(inText, SIZE_MAX) ? 1.0 : va_atof(inText); }
+double ParseReal(char const* text) { return text && HasTruePrefix(text, SIZE_MAX) ? 1.0 : va_atof(text); }
 
 }  // namespace
 
 template <class T>
-ShortText PrintNumber(T inValue) {
+ShortText PrintNumber(T value) {
     std::array<char, ShortText::kCapacity> chars;
     char* end = nullptr;
     if constexpr (std::is_floating_point_v<T>) {
-        end = va_ftoa(inValue, chars.data());
+        end = va_ftoa(value, chars.data());
         for (char& c : std::span(chars.data(), end))
             if (c >= 'a') c -= 'a' - 'A';
     } else {
-        end = std::to_chars(chars.data(), chars.data() + chars.size(), +inValue).ptr;
+        end = std::to_chars(chars.data(), chars.data() + chars.size(), +value).ptr;
     }
     return ShortText({chars.data(), end});
 }
 
 template <class T>
-ShortText PrintFixed(T inValue, FixedLayout const& inLayout) {
-    if (std::isnan(inValue)) inValue = std::fabs(inValue);
+ShortText PrintFixed(T value, FixedLayout const& layout) {
+    if (std::isnan(value)) value = std::fabs(value);
 
     std::array<char, kMaxFixedChars> chars;
-    auto const print = [&](auto... inForm) {
+    auto const print = [&](auto... form) {
         return std::string_view(chars.data(),
-                                std::to_chars(chars.data(), chars.data() + chars.size(), inValue, inForm...).ptr);
+                                std::to_chars(chars.data(), chars.data() + chars.size(), value, form...).ptr);
     };
-    std::string_view number = print(std::chars_format::fixed, std::min(inLayout.scale, kMaxDecimals));
+    std::string_view number = print(std::chars_format::fixed, std::min(layout.scale, kMaxDecimals));
     std::size_t indivisible = std::min(number.find('.'), number.size());
-    if (indivisible > inLayout.maxChars) {
+    if (indivisible > layout.maxChars) {
         number = print(std::chars_format::scientific);
         indivisible = number.size();
     }
 
-    auto const paddingTo = [&](std::size_t inWidth) { return inWidth - std::min(inWidth, number.size()); };
-    std::size_t padding = paddingTo(inLayout.width);
-    if (padding + indivisible > inLayout.maxChars) padding = paddingTo(inLayout.maxChars);
+    auto const paddingTo = [&](std::size_t width) { return width - std::min(width, number.size()); };
+    std::size_t padding = paddingTo(layout.width);
+    if (padding + indivisible > layout.maxChars) padding = paddingTo(layout.maxChars);
 
-    number = number.substr(0, inLayout.maxChars - padding);
+    number = number.substr(0, layout.maxChars - padding);
     if (number.ends_with('.')) number.remove_suffix(1);
     return ShortText().Append(' ', padding).Append(number);
 }
 
 template <class T>
-T ParseNumber(char const* inBegin, char const* inEnd) {
+T ParseNumber(char const* begin, char const* end) {
     if constexpr (std::is_floating_point_v<T>)
-        return static_cast<T>(inEnd ? ParseReal(std::string(BoundedText(inBegin, inEnd)).c_str()) : ParseReal(inBegin));
+        return static_cast<T>(end ? ParseReal(std::string(BoundedText(begin, end)).c_str()) : ParseReal(begin));
     else
-        return ParseInteger<T>(inBegin, CharsAvailable(inBegin, inEnd));
+        return ParseInteger<T>(begin, CharsAvailable(begin, end));
 }
 
 template <class T>
-T ParseNumber(UChar const* inBegin, UChar const* inEnd) {
+T ParseNumber(UChar const* begin, UChar const* end) {
     if constexpr (std::is_floating_point_v<T>)
-        return static_cast<T>(ParseReal(NarrowedText<kMaxRealChars>(inBegin, inEnd).c_str()));
-    else if (inEnd)
-        return ParseInteger<T, Limit::kPresent>(inBegin, std::min(CharsAvailable(inBegin, inEnd), kUnitsRead<T>));
+        return static_cast<T>(ParseReal(NarrowedText<kMaxRealChars>(begin, end).c_str()));
+    else if (end)
+        return ParseInteger<T, Limit::kPresent>(begin, std::min(CharsAvailable(begin, end), kUnitsRead<T>));
     else
-        return ParseInteger<T>(inBegin, kUnitsRead<T>);
+        return ParseInteger<T>(begin, kUnitsRead<T>);
 }
 
-bool StartsWithTrue(std::string_view inText) { return HasTruePrefix(inText.data(), inText.size()); }
+bool StartsWithTrue(std::string_view text) { return HasTruePrefix(text.data(), text.size()); }
 
 template ShortText PrintFixed(float, FixedLayout const&);
 template ShortText PrintFixed(double, FixedLayout const&);

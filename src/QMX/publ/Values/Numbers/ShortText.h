@@ -15,22 +15,22 @@ public:
     static constexpr std::size_t kCapacity = 40;
 
     ShortText() = default;
-    explicit ShortText(std::string_view inText) { Append(inText); }
+    explicit ShortText(std::string_view text) { Append(text); }
 
     std::string_view view() const { return {mChars.data(), mLength}; }
     std::size_t size() const { return mLength; }
 
-    ShortText& Append(std::string_view inText);
-    ShortText& Append(char inChar, std::size_t inCount = 1);
-    /// Appends a number, with leading zeros up to `inMinDigits` digits.
-    ShortText& AppendPadded(int inNumber, std::size_t inMinDigits);
+    ShortText& Append(std::string_view text);
+    ShortText& Append(char character, std::size_t count = 1);
+    /// Appends a number, with leading zeros up to `minDigits` digits.
+    ShortText& AppendPadded(int number, std::size_t minDigits);
 
-    /// At most `inLimit` characters; all of them when the limit is negative.
-    String ToString(int inLimit = -1) const;
+    /// At most `limit` characters; all of them when the limit is negative.
+    String ToString(int limit = -1) const;
 
-    /// Writes at most `inMaxChars` characters and a terminator, and returns the terminator's position.
-    char* CopyTo(char* outBuf, std::size_t inMaxChars = kCapacity) const;
-    UChar* CopyTo(UChar* outBuf, std::size_t inMaxChars = kCapacity) const;
+    /// Writes at most `maxChars` characters and a terminator, and returns the terminator's position.
+    char* CopyTo(char* buffer, std::size_t maxChars = kCapacity) const;
+    UChar* CopyTo(UChar* buffer, std::size_t maxChars = kCapacity) const;
 
 private:
     std::array<char, kCapacity> mChars{};

@@ -37,8 +37,8 @@ constexpr NativeForm<T> kFormOf = std::get<NativeForm<T>>(kNativeForms);
 }  // namespace
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-I_Value_Ptr Value_Numeric<Type, Category, Storage>::Clone(bool inCopyData) const {
-    return Value_Base::CloneOf(*this, inCopyData);
+I_Value_Ptr Value_Numeric<Type, Category, Storage>::Clone(bool copyData) const {
+    return Value_Base::CloneOf(*this, copyData);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
@@ -65,8 +65,8 @@ VALUE_CATEGORY Value_Numeric<Type, Category, Storage>::get_Category() const {
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::put_IsNull(bool inIsNull) {
-    if (inIsNull) this->mDatum = Native{};
+void Value_Numeric<Type, Category, Storage>::put_IsNull(bool isNull) {
+    if (isNull) this->mDatum = Native{};
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
@@ -90,52 +90,52 @@ char* Value_Numeric<Type, Category, Storage>::end() const {
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::StoreDatum(Native inDatum) {
-    this->mDatum = inDatum;
+void Value_Numeric<Type, Category, Storage>::StoreDatum(Native datum) {
+    this->mDatum = datum;
     put_IsNull(false);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-auto Value_Numeric<Type, Category, Storage>::Load(void const* inData, bool inSwapBytes) const -> Native {
+auto Value_Numeric<Type, Category, Storage>::Load(void const* data, bool swapBytes) const -> Native {
     // Stored bytes need not be aligned, nor be a valid bool.
     std::conditional_t<std::is_same_v<Native, bool>, unsigned char, Native> datum;
-    std::memcpy(&datum, inData, sizeof datum);
-    if (inSwapBytes) Storage::SwapBytes(&datum);
+    std::memcpy(&datum, data, sizeof datum);
+    if (swapBytes) Storage::SwapBytes(&datum);
     return static_cast<Native>(datum);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-unsigned int Value_Numeric<Type, Category, Storage>::CopyToIndex(void* outKey, bool inSwapBytes) const {
-    std::memcpy(outKey, &this->mDatum, sizeof(Native));
-    if (inSwapBytes) Storage::SwapBytes(outKey);
+unsigned int Value_Numeric<Type, Category, Storage>::CopyToIndex(void* key, bool swapBytes) const {
+    std::memcpy(key, &this->mDatum, sizeof(Native));
+    if (swapBytes) Storage::SwapBytes(key);
     return sizeof(Native);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::CopyFromIndex(void const* inKey, bool inSwapBytes) {
-    StoreDatum(Load(inKey, inSwapBytes));
+void Value_Numeric<Type, Category, Storage>::CopyFromIndex(void const* key, bool swapBytes) {
+    StoreDatum(Load(key, swapBytes));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-int Value_Numeric<Type, Category, Storage>::Compare(I_Value const& inOther, COMPARE_TYPE) const {
-    return inOther.get_IsNull() ? 1 : CompareNumbers(this->mDatum, Load(inOther.begin()));
+int Value_Numeric<Type, Category, Storage>::Compare(I_Value const& other, COMPARE_TYPE) const {
+    return other.get_IsNull() ? 1 : CompareNumbers(this->mDatum, Load(other.begin()));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-int Value_Numeric<Type, Category, Storage>::CompareToIndexValue(I_Value const* inValue, void const* inKey, unsigned int,
-                                                                bool inSwapBytes) const {
-    return CompareNumberKeys(Load(inValue->begin()), Load(inKey, inSwapBytes));
+int Value_Numeric<Type, Category, Storage>::CompareToIndexValue(I_Value const* value, void const* key, unsigned int,
+                                                                bool swapBytes) const {
+    return CompareNumberKeys(Load(value->begin()), Load(key, swapBytes));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-int Value_Numeric<Type, Category, Storage>::CompareIndexValues(void const* inKey1, void const* inKey2,
-                                                               bool inSwapBytes) const {
-    return CompareNumberKeys(Load(inKey1, inSwapBytes), Load(inKey2, inSwapBytes));
+int Value_Numeric<Type, Category, Storage>::CompareIndexValues(void const* key1, void const* key2,
+                                                               bool swapBytes) const {
+    return CompareNumberKeys(Load(key1, swapBytes), Load(key2, swapBytes));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-int Value_Numeric<Type, Category, Storage>::CompareOnlyValueTo(char const* inData) const {
-    return CompareNumberKeys(this->mDatum, Load(inData));
+int Value_Numeric<Type, Category, Storage>::CompareOnlyValueTo(char const* data) const {
+    return CompareNumberKeys(this->mDatum, Load(data));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
@@ -144,47 +144,47 @@ ShortText Value_Numeric<Type, Category, Storage>::Print() const {
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-String Value_Numeric<Type, Category, Storage>::get_String(int inLimit) const {
-    return this->get_IsNull() ? String() : Print().ToString(inLimit);
+String Value_Numeric<Type, Category, Storage>::get_String(int limit) const {
+    return this->get_IsNull() ? String() : Print().ToString(limit);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
 template <class Char>
-Char* Value_Numeric<Type, Category, Storage>::WriteText(Char* outBuf, int inMaxChars) const {
-    bool const hasRoom = outBuf && inMaxChars > 0;
+Char* Value_Numeric<Type, Category, Storage>::WriteText(Char* buffer, int maxChars) const {
+    bool const hasRoom = buffer && maxChars > 0;
     if (this->get_IsNull()) {
-        if (hasRoom && !kIsInteger) *outBuf = 0;
-        return outBuf;
+        if (hasRoom && !kIsInteger) *buffer = 0;
+        return buffer;
     }
-    if (!hasRoom) return kIsInteger ? outBuf : nullptr;
-    return Print().CopyTo(outBuf, static_cast<std::size_t>(inMaxChars));
+    if (!hasRoom) return kIsInteger ? buffer : nullptr;
+    return Print().CopyTo(buffer, static_cast<std::size_t>(maxChars));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-char* Value_Numeric<Type, Category, Storage>::get_String(char* outBuf, int inMaxChars) const {
-    return WriteText(outBuf, inMaxChars);
+char* Value_Numeric<Type, Category, Storage>::get_String(char* buffer, int maxChars) const {
+    return WriteText(buffer, maxChars);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-UChar* Value_Numeric<Type, Category, Storage>::get_String(UChar* outBuf, int inMaxChars) const {
-    return WriteText(outBuf, inMaxChars);
+UChar* Value_Numeric<Type, Category, Storage>::get_String(UChar* buffer, int maxChars) const {
+    return WriteText(buffer, maxChars);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
 template <class Char>
-void Value_Numeric<Type, Category, Storage>::ReadText(Char const* inBegin, Char const* inEnd) {
-    bool const keepsDatum = !inBegin && kIsInteger && this->get_IsNullable();
-    StoreDatum(keepsDatum ? this->mDatum : ParseNumber<Native>(inBegin, inEnd));
+void Value_Numeric<Type, Category, Storage>::ReadText(Char const* begin, Char const* end) {
+    bool const keepsDatum = !begin && kIsInteger && this->get_IsNullable();
+    StoreDatum(keepsDatum ? this->mDatum : ParseNumber<Native>(begin, end));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::put_String(UChar const* inBegin, UChar const* inEnd) {
-    ReadText(inBegin, inEnd);
+void Value_Numeric<Type, Category, Storage>::put_String(UChar const* begin, UChar const* end) {
+    ReadText(begin, end);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::put_String(char const* inBegin, char const* inEnd) {
-    ReadText(inBegin, inEnd);
+void Value_Numeric<Type, Category, Storage>::put_String(char const* begin, char const* end) {
+    ReadText(begin, end);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
@@ -193,13 +193,13 @@ void Value_Numeric<Type, Category, Storage>::SwapBytes() {
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::SwapBytes(void* ioData) const {
-    Storage::SwapBytes(ioData);
+void Value_Numeric<Type, Category, Storage>::SwapBytes(void* data) const {
+    Storage::SwapBytes(data);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::SwapBytes(void const* inSrc, void* outDst) {
-    Storage::SwapBytes(inSrc, outDst);
+void Value_Numeric<Type, Category, Storage>::SwapBytes(void const* source, void* target) {
+    Storage::SwapBytes(source, target);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
@@ -208,13 +208,13 @@ unsigned int Value_Numeric<Type, Category, Storage>::get_BinaryRepresentationByt
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::FromBinaryRepresentation(char const* inData) {
-    StoreDatum(Load(inData));
+void Value_Numeric<Type, Category, Storage>::FromBinaryRepresentation(char const* data) {
+    StoreDatum(Load(data));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::ToBinaryRepresentation(char* outData) const {
-    std::memcpy(outData, &this->mDatum, sizeof(Native));
+void Value_Numeric<Type, Category, Storage>::ToBinaryRepresentation(char* data) const {
+    std::memcpy(data, &this->mDatum, sizeof(Native));
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
@@ -231,23 +231,23 @@ void Value_Numeric<Type, Category, Storage>::Increment() {
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::From(I_PacketRcv* inPacket, bool) {
-    this->mDatum = (inPacket->*kFormOf<Native>.get)();
+void Value_Numeric<Type, Category, Storage>::From(I_PacketRcv* packet, bool) {
+    this->mDatum = (packet->*kFormOf<Native>.get)();
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-void Value_Numeric<Type, Category, Storage>::To(I_PacketSnd* inPacket, bool) const {
-    (inPacket->*kFormOf<Native>.put)(this->mDatum);
+void Value_Numeric<Type, Category, Storage>::To(I_PacketSnd* packet, bool) const {
+    (packet->*kFormOf<Native>.put)(this->mDatum);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-Value_Numeric_Nullable<Type, Category, Storage>::Value_Numeric_Nullable(typename Storage::Native inDatum) {
-    this->StoreDatum(inDatum);
+Value_Numeric_Nullable<Type, Category, Storage>::Value_Numeric_Nullable(typename Storage::Native datum) {
+    this->StoreDatum(datum);
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
-I_Value_Ptr Value_Numeric_Nullable<Type, Category, Storage>::Clone(bool inCopyData) const {
-    return Value_Base::CloneOf(*this, inCopyData);
+I_Value_Ptr Value_Numeric_Nullable<Type, Category, Storage>::Clone(bool copyData) const {
+    return Value_Base::CloneOf(*this, copyData);
 }
 
 template class Value_Numeric<kTypeBoolean, VALUE_CATEGORY::UInteger, InPlace<bool>>;

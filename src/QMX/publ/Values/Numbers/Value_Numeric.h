@@ -20,50 +20,50 @@ public:
     using Native = typename Storage::Native;
 
     Value_Numeric() = default;
-    explicit Value_Numeric(Native inDatum) : Storage(inDatum) {}
+    explicit Value_Numeric(Native datum) : Storage(datum) {}
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 
     unsigned int get_Allocated() const override;
-    bool put_Allocated(unsigned int inBytes) override;
+    bool put_Allocated(unsigned int bytes) override;
     unsigned int get_ByteLength() const override;
-    void put_ByteLength(unsigned int inBytes) override;
+    void put_ByteLength(unsigned int bytes) override;
     VALUE_CATEGORY get_Category() const override;
-    void put_IsNull(bool inIsNull) override;
+    void put_IsNull(bool isNull) override;
     unsigned int get_MaxChars() const override;
     unsigned int get_Type() const override;
     char* begin() const override;
     char* end() const override;
 
-    unsigned int CopyToIndex(void* outKey, bool inSwapBytes) const override;
-    void CopyFromIndex(void const* inKey, bool inSwapBytes) override;
-    int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override;
-    int CompareToIndexValue(I_Value const* inValue, void const* inKey, unsigned int inMaxChars,
-                            bool inSwapBytes) const override;
-    int CompareIndexValues(void const* inKey1, void const* inKey2, bool inSwapBytes) const override;
-    int CompareOnlyValueTo(char const* inData) const override;
+    unsigned int CopyToIndex(void* key, bool swapBytes) const override;
+    void CopyFromIndex(void const* key, bool swapBytes) override;
+    int Compare(I_Value const& other, COMPARE_TYPE how = NatureCompare) const override;
+    int CompareToIndexValue(I_Value const* value, void const* key, unsigned int maxChars,
+                            bool swapBytes) const override;
+    int CompareIndexValues(void const* key1, void const* key2, bool swapBytes) const override;
+    int CompareOnlyValueTo(char const* data) const override;
 
-    String get_String(int inLimit = -1) const override;
-    /// Without a buffer or a positive limit, booleans and integers return `outBuf`; the other types return null.
-    char* get_String(char* outBuf, int inMaxChars) const override;
-    UChar* get_String(UChar* outBuf, int inMaxChars) const override;
+    String get_String(int limit = -1) const override;
+    /// Without a buffer or a positive limit, booleans and integers return `buffer`; the other types return null.
+    char* get_String(char* buffer, int maxChars) const override;
+    UChar* get_String(UChar* buffer, int maxChars) const override;
     using Value_Base::put_String;
     /// A null text is 0, except that a nullable boolean or integer keeps its datum.
-    void put_String(UChar const* inBegin, UChar const* inEnd = nullptr) override;
-    void put_String(char const* inBegin, char const* inEnd = nullptr) override;
+    void put_String(UChar const* begin, UChar const* end = nullptr) override;
+    void put_String(char const* begin, char const* end = nullptr) override;
 
     void SwapBytes() override;
-    void SwapBytes(void* ioData) const override;
-    void SwapBytes(void const* inSrc, void* outDst) override;
+    void SwapBytes(void* data) const override;
+    void SwapBytes(void const* source, void* target) override;
     unsigned int get_BinaryRepresentationByteLength() const override;
-    void FromBinaryRepresentation(char const* inData) override;
-    void ToBinaryRepresentation(char* outData) const override;
+    void FromBinaryRepresentation(char const* data) override;
+    void ToBinaryRepresentation(char* data) const override;
 
     void Init() override;
     void Increment() override;
 
-    void From(I_PacketRcv* inPacket, bool inFlag) override;
-    void To(I_PacketSnd* inPacket, bool inFlag) const override;
+    void From(I_PacketRcv* packet, bool flag) override;
+    void To(I_PacketSnd* packet, bool flag) const override;
 
 protected:
     friend NativeAccessors<Value_Numeric, Value_Base>;
@@ -72,11 +72,11 @@ protected:
     virtual ShortText Print() const;
 
     /// Stores the datum and ends the NULL state.
-    void StoreDatum(Native inDatum);
+    void StoreDatum(Native datum);
 
     template <class T>
-    void StoreNumber(T inValue) {
-        StoreDatum(NumberCast<Native>(inValue));
+    void StoreNumber(T value) {
+        StoreDatum(NumberCast<Native>(value));
     }
 
     template <class T>
@@ -87,12 +87,12 @@ protected:
 private:
     static constexpr bool kIsInteger = Category == VALUE_CATEGORY::Integer || Category == VALUE_CATEGORY::UInteger;
 
-    Native Load(void const* inData, bool inSwapBytes = false) const;
+    Native Load(void const* data, bool swapBytes = false) const;
 
     template <class Char>
-    Char* WriteText(Char* outBuf, int inMaxChars) const;
+    Char* WriteText(Char* buffer, int maxChars) const;
     template <class Char>
-    void ReadText(Char const* inBegin, Char const* inEnd);
+    void ReadText(Char const* begin, Char const* end);
 };
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
@@ -100,9 +100,9 @@ class Value_Numeric_Nullable final : public policyNullable<Value_Numeric<Type, C
 public:
     Value_Numeric_Nullable() = default;
     /// A value that is not NULL.
-    explicit Value_Numeric_Nullable(typename Storage::Native inDatum);
+    explicit Value_Numeric_Nullable(typename Storage::Native datum);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 template <class T>

@@ -11,16 +11,16 @@ unsigned short const gDoubleDefaultScale = 6;
 
 unsigned short Value_Approximate_Imp::get_Precision() const { return mPrecision; }
 
-void Value_Approximate_Imp::put_Precision(unsigned short inPrecision) { mPrecision = inPrecision; }
+void Value_Approximate_Imp::put_Precision(unsigned short precision) { mPrecision = precision; }
 
 unsigned short Value_Approximate_Imp::get_Scale() const { return mScale; }
 
-void Value_Approximate_Imp::put_Scale(unsigned short inScale) { mScale = inScale; }
+void Value_Approximate_Imp::put_Scale(unsigned short scale) { mScale = scale; }
 
 template <unsigned int Type, class T>
-Value_Real<Type, T>::Value_Real(unsigned short inPrecision, unsigned short inScale) {
-    this->put_Precision(inPrecision);
-    this->put_Scale(inScale);
+Value_Real<Type, T>::Value_Real(unsigned short precision, unsigned short scale) {
+    this->put_Precision(precision);
+    this->put_Scale(scale);
 }
 
 template <unsigned int Type, class T>
@@ -32,18 +32,18 @@ ShortText Value_Real<Type, T>::Print() const {
 
 template class Value_Real<kTypeFloat, float>;
 
-Value_float::Value_float(unsigned short inPrecision, unsigned short inScale) : Value_Real(inPrecision, inScale) {}
+Value_float::Value_float(unsigned short precision, unsigned short scale) : Value_Real(precision, scale) {}
 
-I_Value_Ptr Value_float::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_float::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
-I_Value_Ptr Value_float_null::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_float_null::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
 template class Value_Real<kTypeDouble, double>;
 
-Value_double::Value_double(unsigned short inPrecision, unsigned short inScale) : Value_Real(inPrecision, inScale) {}
+Value_double::Value_double(unsigned short precision, unsigned short scale) : Value_Real(precision, scale) {}
 
-I_Value_Ptr Value_double::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_double::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
-I_Value_Ptr Value_double_null::Clone(bool inCopyData) const { return CloneOf(*this, inCopyData); }
+I_Value_Ptr Value_double_null::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
 }  // namespace qmx

@@ -14,9 +14,9 @@ extern unsigned short const gDoubleDefaultScale;
 class Value_Approximate_Imp : public I_ValueApproximate {
 public:
     unsigned short get_Precision() const override;
-    void put_Precision(unsigned short inPrecision) override;
+    void put_Precision(unsigned short precision) override;
     unsigned short get_Scale() const override;
-    void put_Scale(unsigned short inScale) override;
+    void put_Scale(unsigned short scale) override;
 
 private:
     unsigned short mPrecision = 0;
@@ -29,7 +29,7 @@ private:
 template <unsigned int Type, class T>
 class Value_Real : public Extends<Value_Numeric<Type, VALUE_CATEGORY::Real, InPlace<T>>, Value_Approximate_Imp> {
 protected:
-    Value_Real(unsigned short inPrecision, unsigned short inScale);
+    Value_Real(unsigned short precision, unsigned short scale);
 
     ShortText Print() const override;
 };
@@ -39,17 +39,16 @@ extern template class Value_Real<kTypeFloat, float>;
 
 class Value_float : public Value_float_imp {
 public:
-    explicit Value_float(unsigned short inPrecision = gFloatDefaultPrecision,
-                         unsigned short inScale = gFloatDefaultScale);
+    explicit Value_float(unsigned short precision = gFloatDefaultPrecision, unsigned short scale = gFloatDefaultScale);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 class Value_float_null final : public policyNullable<Value_float> {
 public:
     using policyNullable::policyNullable;
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 using Value_double_imp = Value_Real<kTypeDouble, double>;
@@ -57,17 +56,17 @@ extern template class Value_Real<kTypeDouble, double>;
 
 class Value_double : public Value_double_imp {
 public:
-    explicit Value_double(unsigned short inPrecision = gDoubleDefaultPrecision,
-                          unsigned short inScale = gDoubleDefaultScale);
+    explicit Value_double(unsigned short precision = gDoubleDefaultPrecision,
+                          unsigned short scale = gDoubleDefaultScale);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 class Value_double_null final : public policyNullable<Value_double> {
 public:
     using policyNullable::policyNullable;
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 }  // namespace qmx

@@ -14,12 +14,12 @@ public:
     unsigned int get_MaxChars() const override;
 
     using Value_Base::put_String;
-    void put_String(UChar const* inBegin, UChar const* inEnd = nullptr) override;
-    void put_String(char const* inBegin, char const* inEnd = nullptr) override;
+    void put_String(UChar const* begin, UChar const* end = nullptr) override;
+    void put_String(char const* begin, char const* end = nullptr) override;
 
-    void put_Long(int inValue) override;
+    void put_Long(int value) override;
     int get_Long() const override;
-    void put_ULong(unsigned int inValue) override;
+    void put_ULong(unsigned int value) override;
     unsigned int get_ULong() const override;
 
 protected:
@@ -31,7 +31,7 @@ private:
     friend NativeAccessors<Value_money_imp, Value_Numeric>;
 
     template <class T>
-    void StoreNumber(T inValue);
+    void StoreNumber(T value);
     template <class T>
     T LoadNumber() const;
 };
@@ -40,20 +40,20 @@ extern template class NativeAccessors<Value_money_imp, Value_money_imp::Value_Nu
 
 class Value_money : public Value_money_imp {
 public:
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 class Value_money_null final : public policyNullable<Value_money> {
 public:
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 // Converters for the conversion matrix. Integers count whole units.
-void Convert_int_money(I_Value const* inSource, I_Value* outTarget);
-void Convert_money_int(I_Value const* inSource, I_Value* outTarget);
-void Convert_float_money(I_Value const* inSource, I_Value* outTarget);
-void Convert_money_float(I_Value const* inSource, I_Value* outTarget);
-void Convert_str_money(I_Value const* inSource, I_Value* outTarget);
-void Convert_money_str(I_Value const* inSource, I_Value* outTarget);
+void Convert_int_money(I_Value const* source, I_Value* target);
+void Convert_money_int(I_Value const* source, I_Value* target);
+void Convert_float_money(I_Value const* source, I_Value* target);
+void Convert_money_float(I_Value const* source, I_Value* target);
+void Convert_str_money(I_Value const* source, I_Value* target);
+void Convert_money_str(I_Value const* source, I_Value* target);
 
 }  // namespace qmx

@@ -18,7 +18,7 @@ public:
     using Native = typename Traits::Native;
 
     policyInPlace() = default;
-    explicit policyInPlace(Native inDatum) : mDatum(inDatum) {}
+    explicit policyInPlace(Native datum) : mDatum(datum) {}
 
     Native* get_ValuePtr() { return &mDatum; }
     Native const* get_ValuePtr() const { return &mDatum; }
@@ -27,14 +27,14 @@ public:
 
     void SwapBytes() { SwapBytes(&mDatum); }
 
-    void SwapBytes(void* ioData) const {
-        auto* const bytes = static_cast<unsigned char*>(ioData);
+    void SwapBytes(void* data) const {
+        auto* const bytes = static_cast<unsigned char*>(data);
         std::reverse(bytes, bytes + sizeof(Native));
     }
 
-    void SwapBytes(void const* inSrc, void* outDst) {
-        std::memmove(outDst, inSrc, sizeof(Native));
-        SwapBytes(outDst);
+    void SwapBytes(void const* source, void* target) {
+        std::memmove(target, source, sizeof(Native));
+        SwapBytes(target);
     }
 
 protected:

@@ -5,26 +5,21 @@
 namespace qmx {
 namespace {
 
-I_Value_Ptr CloneOf(Const_I_Value_Ptr const& inBound) { return inBound ? inBound->Clone(true) : nullptr; }
+I_Value_Ptr CloneOf(Const_I_Value_Ptr const& bound) { return bound ? bound->Clone(true) : nullptr; }
 
-bool AreEqual(Const_I_Value_Ptr const& inBound, bool inBoundIncluded, Const_I_Value_Ptr const& inValue,
-              bool inValueIncluded) {
-    if (!inBound || !inValue) return !inBound && !inValue;
-    return inBoundIncluded == inValueIncluded && inBound->Compare(*inValue) == 0;
+bool AreEqual(Const_I_Value_Ptr const& bound, bool boundIncluded, Const_I_Value_Ptr const& value, bool valueIncluded) {
+    if (!bound || !value) return !bound && !value;
+    return boundIncluded == valueIncluded && bound->Compare(*value) == 0;
 }
 
 }  // namespace
 
-Range::Range(bool inLeftIncluded, Const_I_Value_Ptr const& inLeft, Const_I_Value_Ptr const& inRight,
-             bool inRightIncluded)
-    : mLeft(CloneOf(inLeft)),
-      mRight(CloneOf(inRight)),
-      mLeftIncluded(inLeftIncluded),
-      mRightIncluded(inRightIncluded) {}
+Range::Range(bool leftIncluded, Const_I_Value_Ptr const& left, Const_I_Value_Ptr const& right, bool rightIncluded)
+    : mLeft(CloneOf(left)), mRight(CloneOf(right)), mLeftIncluded(leftIncluded), mRightIncluded(rightIncluded) {}
 
-void Range::put_LeftValue(Const_I_Value_Ptr const& inValue) { mLeft = CloneOf(inValue); }
+void Range::put_LeftValue(Const_I_Value_Ptr const& value) { mLeft = CloneOf(value); }
 
-void Range::put_RightValue(Const_I_Value_Ptr const& inValue) { mRight = CloneOf(inValue); }
+void Range::put_RightValue(Const_I_Value_Ptr const& value) { mRight = CloneOf(value); }
 
 bool Range::get_IsEmpty() const { return !mLeft && !mRight && mLeftIncluded && mRightIncluded; }
 
@@ -42,9 +37,9 @@ String Range::get_String() const {
     return text;
 }
 
-Range_Ptr Range::ConvertToType(unsigned int inType) const {
-    auto const convert = [inType](Const_I_Value_Ptr const& inBound) {
-        return inBound ? ConvertValue(*inBound, inType) : nullptr;
+Range_Ptr Range::ConvertToType(unsigned int type) const {
+    auto const convert = [type](Const_I_Value_Ptr const& bound) {
+        return bound ? ConvertValue(*bound, type) : nullptr;
     };
     return make_smart<Range>(mLeftIncluded, convert(mLeft), convert(mRight), mRightIncluded);
 }
@@ -61,42 +56,41 @@ bool Range::Invariant() const {
     return order < 0 || (order == 0 && mLeftIncluded == mRightIncluded);
 }
 
-bool Range::CheckLeft(Const_I_Value_Ptr const& inValue) const {
-    if (!mLeft || !inValue) return !mLeft;
-    int const order = mLeft->Compare(*inValue);
+bool Range::CheckLeft(Const_I_Value_Ptr const& value) const {
+    if (!mLeft || !value) return !mLeft;
+    int const order = mLeft->Compare(*value);
     return order == 0 ? mLeftIncluded : order < 0;
 }
 
-bool Range::CheckRight(Const_I_Value_Ptr const& inValue) const {
-    if (!mRight || !inValue) return !mRight;
-    int const order = mRight->Compare(*inValue);
+bool Range::CheckRight(Const_I_Value_Ptr const& value) const {
+    if (!mRight || !value) return !mRight;
+    int const order = mRight->Compare(*value);
     return order == 0 ? mRightIncluded : order > 0;
 }
 
-bool Range::DoesInclude(Const_I_Value_Ptr const& inValue) const { return CheckLeft(inValue) && CheckRight(inValue); }
+bool Range::DoesInclude(Const_I_Value_Ptr const& value) const { return CheckLeft(value) && CheckRight(value); }
 
-bool Range::DoesInclude(Const_Range_Ptr const& inOther) const {
-    return CheckLeft(inOther->mLeft) && CheckRight(inOther->mRight);
+bool Range::DoesInclude(Const_Range_Ptr const& other) const {
+    return CheckLeft(other->mLeft) && CheckRight(other->mRight);
 }
 
-bool Range::IsLeftEqual(Const_I_Value_Ptr const& inValue, bool inIncluded) const {
-    return AreEqual(mLeft, mLeftIncluded, inValue, inIncluded);
+bool Range::IsLeftEqual(Const_I_Value_Ptr const& value, bool included) const {
+    return AreEqual(mLeft, mLeftIncluded, value, included);
 }
 
-bool Range::IsRightEqual(Const_I_Value_Ptr const& inValue, bool inIncluded) const {
-    return AreEqual(mRight, mRightIncluded, inValue, inIncluded);
+bool Range::IsRightEqual(Const_I_Value_Ptr const& value, bool included) const {
+    return AreEqual(mRight, mRightIncluded, value, included);
 }
 
-bool Range::IsEqual(Const_Range_Ptr const& inOther) const {
-    return IsLeftEqual(inOther->mLeft, inOther->mLeftIncluded) &&
-           IsRightEqual(inOther->mRight, inOther->mRightIncluded);
+bool Range::IsEqual(Const_Range_Ptr const& other) const {
+    return IsLeftEqual(other->mLeft, other->mLeftIncluded) && IsRightEqual(other->mRight, other->mRightIncluded);
 }
 
-bool Range::IsLessThan(Const_Range_Ptr const& inOther) const { return CheckLeft(inOther->mLeft); }
+bool Range::IsLessThan(Const_Range_Ptr const& other) const { return CheckLeft(other->mLeft); }
 
-Range* MakeNewRange(bool inLeftIncluded, Const_I_Value_Ptr const& inLeft, Const_I_Value_Ptr const& inRight,
-                    bool inRightIncluded) {
-    return new Range(inLeftIncluded, inLeft, inRight, inRightIncluded);
+Range* MakeNewRange(bool leftIncluded, Const_I_Value_Ptr const& left, Const_I_Value_Ptr const& right,
+                    bool rightIncluded) {
+    return new Range(leftIncluded, left, right, rightIncluded);
 }
 
 }  // namespace qmx

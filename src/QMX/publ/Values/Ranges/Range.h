@@ -16,7 +16,7 @@ using ArrayOfRanges = ArrayOfSmartPtrs<Range_Ptr>;
 /// `NatureCompare`, so whatever it is tested against must be of their type.
 class Range final : public Implements<> {
 public:
-    Range(bool inLeftIncluded, Const_I_Value_Ptr const& inLeft, Const_I_Value_Ptr const& inRight, bool inRightIncluded);
+    Range(bool leftIncluded, Const_I_Value_Ptr const& left, Const_I_Value_Ptr const& right, bool rightIncluded);
 
     Const_I_Value_Ptr const& get_LeftValue() const { return mLeft; }
     Const_I_Value_Ptr const& get_RightValue() const { return mRight; }
@@ -24,8 +24,8 @@ public:
     bool get_IncludeRight() const { return mRightIncluded; }
 
     /// These two leave the flags as they are.
-    void put_LeftValue(Const_I_Value_Ptr const& inValue);
-    void put_RightValue(Const_I_Value_Ptr const& inValue);
+    void put_LeftValue(Const_I_Value_Ptr const& value);
+    void put_RightValue(Const_I_Value_Ptr const& value);
 
     bool get_IsEmpty() const;
     /// The type of the bounds; `kTypeEmpty` without any.
@@ -34,26 +34,26 @@ public:
     String get_String() const;
 
     /// A new range with the bounds converted. What the conversion throws passes on.
-    Range_Ptr ConvertToType(unsigned int inType) const;
+    Range_Ptr ConvertToType(unsigned int type) const;
 
     /// Whether the bounds are of one type and in order, and the flags fit them.
     bool Invariant() const;
 
     /// Whether the value is not left of the range. A null pointer passes an open bound only.
-    bool CheckLeft(Const_I_Value_Ptr const& inValue) const;
+    bool CheckLeft(Const_I_Value_Ptr const& value) const;
     /// Whether the value is not right of the range. A null pointer passes an open bound only.
-    bool CheckRight(Const_I_Value_Ptr const& inValue) const;
-    bool DoesInclude(Const_I_Value_Ptr const& inValue) const;
+    bool CheckRight(Const_I_Value_Ptr const& value) const;
+    bool DoesInclude(Const_I_Value_Ptr const& value) const;
     /// Tests the other range's bounds and ignores its flags: (1, 5) does not include (1, 5).
-    bool DoesInclude(Const_Range_Ptr const& inOther) const;
+    bool DoesInclude(Const_Range_Ptr const& other) const;
 
     /// The flags of open bounds are not compared.
-    bool IsLeftEqual(Const_I_Value_Ptr const& inValue, bool inIncluded) const;
-    bool IsRightEqual(Const_I_Value_Ptr const& inValue, bool inIncluded) const;
-    bool IsEqual(Const_Range_Ptr const& inOther) const;
+    bool IsLeftEqual(Const_I_Value_Ptr const& value, bool included) const;
+    bool IsRightEqual(Const_I_Value_Ptr const& value, bool included) const;
+    bool IsEqual(Const_Range_Ptr const& other) const;
 
     /// `CheckLeft` of the other range's left bound.
-    bool IsLessThan(Const_Range_Ptr const& inOther) const;
+    bool IsLessThan(Const_Range_Ptr const& other) const;
 
 private:
     Const_I_Value_Ptr mLeft;
@@ -63,7 +63,7 @@ private:
 };
 
 /// The new range has a reference count of 0: the caller's holder takes the first reference.
-Range* MakeNewRange(bool inLeftIncluded, Const_I_Value_Ptr const& inLeft, Const_I_Value_Ptr const& inRight,
-                    bool inRightIncluded);
+Range* MakeNewRange(bool leftIncluded, Const_I_Value_Ptr const& left, Const_I_Value_Ptr const& right,
+                    bool rightIncluded);
 
 }  // namespace qmx

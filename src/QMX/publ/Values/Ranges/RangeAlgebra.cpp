@@ -14,64 +14,64 @@ struct Cut {
     Side side;
 };
 
-Cut StartOf(Range const& inRange) {
-    I_Value const* const bound = inRange.get_LeftValue().get();
-    return {bound, !bound || inRange.get_IncludeLeft() ? Cut::kBelow : Cut::kAbove};
+Cut StartOf(Range const& range) {
+    I_Value const* const bound = range.get_LeftValue().get();
+    return {bound, !bound || range.get_IncludeLeft() ? Cut::kBelow : Cut::kAbove};
 }
 
-Cut EndOf(Range const& inRange) {
-    I_Value const* const bound = inRange.get_RightValue().get();
-    return {bound, !bound || inRange.get_IncludeRight() ? Cut::kAbove : Cut::kBelow};
+Cut EndOf(Range const& range) {
+    I_Value const* const bound = range.get_RightValue().get();
+    return {bound, !bound || range.get_IncludeRight() ? Cut::kAbove : Cut::kBelow};
 }
 
-bool operator<(Cut const& inLeft, Cut const& inRight) {
-    if (inLeft.bound && inRight.bound) {
-        if (int const order = inLeft.bound->Compare(*inRight.bound)) return order < 0;
-    } else if (inLeft.bound) {
-        return inRight.side == Cut::kAbove;
-    } else if (inRight.bound) {
-        return inLeft.side == Cut::kBelow;
+bool operator<(Cut const& left, Cut const& right) {
+    if (left.bound && right.bound) {
+        if (int const order = left.bound->Compare(*right.bound)) return order < 0;
+    } else if (left.bound) {
+        return right.side == Cut::kAbove;
+    } else if (right.bound) {
+        return left.side == Cut::kBelow;
     }
-    return inLeft.side < inRight.side;
+    return left.side < right.side;
 }
 
-Range_Ptr Between(Cut const& inStart, Cut const& inEnd) {
-    return make_smart<Range>(inStart.bound && inStart.side == Cut::kBelow, inStart.bound, inEnd.bound,
-                             inEnd.bound && inEnd.side == Cut::kAbove);
+Range_Ptr Between(Cut const& start, Cut const& end) {
+    return make_smart<Range>(start.bound && start.side == Cut::kBelow, start.bound, end.bound,
+                             end.bound && end.side == Cut::kAbove);
 }
 
-bool HoldsNothing(Range const& inRange) { return inRange.get_IsEmpty() || !(StartOf(inRange) < EndOf(inRange)); }
+bool HoldsNothing(Range const& range) { return range.get_IsEmpty() || !(StartOf(range) < EndOf(range)); }
 
 using Operation = Range_Ptr (*)(Range const&, Range const&);
 
-Range_Ptr Intersect(Range const& inFirst, Range const& inSecond) {
-    if (inFirst.get_IsEmpty() || inSecond.get_IsEmpty()) return nullptr;
-    Cut const start = std::max(StartOf(inFirst), StartOf(inSecond));
-    Cut const end = std::min(EndOf(inFirst), EndOf(inSecond));
+Range_Ptr Intersect(Range const& first, Range const& second) {
+    if (first.get_IsEmpty() || second.get_IsEmpty()) return nullptr;
+    Cut const start = std::max(StartOf(first), StartOf(second));
+    Cut const end = std::min(EndOf(first), EndOf(second));
     return start < end ? Between(start, end) : nullptr;
 }
 
-Range_Ptr Unite(Range const& inFirst, Range const& inSecond) {
-    if (HoldsNothing(inFirst) || HoldsNothing(inSecond)) return nullptr;
-    if (EndOf(inFirst) < StartOf(inSecond) || EndOf(inSecond) < StartOf(inFirst)) return nullptr;
-    return Between(std::min(StartOf(inFirst), StartOf(inSecond)), std::max(EndOf(inFirst), EndOf(inSecond)));
+Range_Ptr Unite(Range const& first, Range const& second) {
+    if (HoldsNothing(first) || HoldsNothing(second)) return nullptr;
+    if (EndOf(first) < StartOf(second) || EndOf(second) < StartOf(first)) return nullptr;
+    return Between(std::min(StartOf(first), StartOf(second)), std::max(EndOf(first), EndOf(second)));
 }
 
 /// Walks a sorted array once, against ranges that come in order, and collects what the operation gives.
 class Walk {
 public:
-    Walk(Operation inOperation, ArrayOfRanges const& inArray, unsigned int inStart)
-        : mOperation(inOperation), mArray(inArray), mNext(std::max(inStart, 1u)), mLastHit(mNext) {}
+    Walk(Operation operation, ArrayOfRanges const& array, unsigned int start)
+        : mOperation(operation), mArray(array), mNext(std::max(start, 1u)), mLastHit(mNext) {}
 
-    void Meet(Range const& inRange) {
-        if (HoldsNothing(inRange)) return;
+    void Meet(Range const& range) {
+        if (HoldsNothing(range)) return;
         for (unsigned int position = mNext; position <= mArray.get_Count(); ++position) {
             Range const& other = *mArray.ItemAt(position);
-            if (Range_Ptr result = mOperation(inRange, other)) {
+            if (Range_Ptr result = mOperation(range, other)) {
                 if (!mResults) mResults = make_smart<ArrayOfRanges>();
                 mResults->AddItem(std::move(result));
                 mNext = mLastHit = position;
-            } else if (HoldsNothing(other) || StartOf(other) < StartOf(inRange)) {
+            } else if (HoldsNothing(other) || StartOf(other) < StartOf(range)) {
                 // It lies behind this range, and so behind those to come.
                 if (mNext == position) ++mNext;
             } else {
@@ -91,56 +91,55 @@ private:
     ArrayOfRanges_Ptr mResults;
 };
 
-ArrayOfRanges_Ptr Apply(Operation inOperation, Const_Range_Ptr const& inRange, Const_ArrayOfRanges_Ptr const& inArray,
-                        unsigned int* ioPosition) {
-    if (!inRange || !inArray) return nullptr;
-    Walk walk(inOperation, *inArray, ioPosition ? *ioPosition : 1);
-    walk.Meet(*inRange);
-    if (ioPosition) *ioPosition = walk.LastHit();
+ArrayOfRanges_Ptr Apply(Operation operation, Const_Range_Ptr const& range, Const_ArrayOfRanges_Ptr const& array,
+                        unsigned int* position) {
+    if (!range || !array) return nullptr;
+    Walk walk(operation, *array, position ? *position : 1);
+    walk.Meet(*range);
+    if (position) *position = walk.LastHit();
     return walk.Results();
 }
 
-ArrayOfRanges_Ptr Apply(Operation inOperation, Const_ArrayOfRanges_Ptr const& inFirst,
-                        Const_ArrayOfRanges_Ptr const& inSecond) {
-    if (!inFirst || !inSecond) return nullptr;
-    Walk walk(inOperation, *inSecond, 1);
-    for (Range_Ptr const& range : *inFirst) walk.Meet(*range);
+ArrayOfRanges_Ptr Apply(Operation operation, Const_ArrayOfRanges_Ptr const& first,
+                        Const_ArrayOfRanges_Ptr const& second) {
+    if (!first || !second) return nullptr;
+    Walk walk(operation, *second, 1);
+    for (Range_Ptr const& range : *first) walk.Meet(*range);
     return walk.Results();
 }
 
 }  // namespace
 
-void SwapRanges(Const_Range_Ptr* ioFirst, Const_Range_Ptr* ioSecond) {
-    if (!(StartOf(**ioFirst) < StartOf(**ioSecond))) ioFirst->swap(*ioSecond);
+void SwapRanges(Const_Range_Ptr* first, Const_Range_Ptr* second) {
+    if (!(StartOf(**first) < StartOf(**second))) first->swap(*second);
 }
 
-Range_Ptr DoIntersection(Const_Range_Ptr const& inFirst, Const_Range_Ptr const& inSecond) {
-    return inFirst && inSecond ? Intersect(*inFirst, *inSecond) : nullptr;
+Range_Ptr DoIntersection(Const_Range_Ptr const& first, Const_Range_Ptr const& second) {
+    return first && second ? Intersect(*first, *second) : nullptr;
 }
 
-Range_Ptr DoUnion(Const_Range_Ptr const& inFirst, Const_Range_Ptr const& inSecond) {
-    if (!inFirst || !inSecond) return nullptr;
-    if (HoldsNothing(*inFirst)) return make_smart<Range>(*inSecond);
-    if (HoldsNothing(*inSecond)) return make_smart<Range>(*inFirst);
-    return Unite(*inFirst, *inSecond);
+Range_Ptr DoUnion(Const_Range_Ptr const& first, Const_Range_Ptr const& second) {
+    if (!first || !second) return nullptr;
+    if (HoldsNothing(*first)) return make_smart<Range>(*second);
+    if (HoldsNothing(*second)) return make_smart<Range>(*first);
+    return Unite(*first, *second);
 }
 
-ArrayOfRanges_Ptr DoIntersection(Const_Range_Ptr const& inRange, Const_ArrayOfRanges_Ptr const& inArray,
-                                 unsigned int* ioPosition) {
-    return Apply(Intersect, inRange, inArray, ioPosition);
+ArrayOfRanges_Ptr DoIntersection(Const_Range_Ptr const& range, Const_ArrayOfRanges_Ptr const& array,
+                                 unsigned int* position) {
+    return Apply(Intersect, range, array, position);
 }
 
-ArrayOfRanges_Ptr DoUnion(Const_Range_Ptr const& inRange, Const_ArrayOfRanges_Ptr const& inArray,
-                          unsigned int* ioPosition) {
-    return Apply(Unite, inRange, inArray, ioPosition);
+ArrayOfRanges_Ptr DoUnion(Const_Range_Ptr const& range, Const_ArrayOfRanges_Ptr const& array, unsigned int* position) {
+    return Apply(Unite, range, array, position);
 }
 
-ArrayOfRanges_Ptr DoIntersection(Const_ArrayOfRanges_Ptr const& inFirst, Const_ArrayOfRanges_Ptr const& inSecond) {
-    return Apply(Intersect, inFirst, inSecond);
+ArrayOfRanges_Ptr DoIntersection(Const_ArrayOfRanges_Ptr const& first, Const_ArrayOfRanges_Ptr const& second) {
+    return Apply(Intersect, first, second);
 }
 
-ArrayOfRanges_Ptr DoUnion(Const_ArrayOfRanges_Ptr const& inFirst, Const_ArrayOfRanges_Ptr const& inSecond) {
-    return Apply(Unite, inFirst, inSecond);
+ArrayOfRanges_Ptr DoUnion(Const_ArrayOfRanges_Ptr const& first, Const_ArrayOfRanges_Ptr const& second) {
+    return Apply(Unite, first, second);
 }
 
 }  // namespace qmx

@@ -19,38 +19,38 @@ public:
     virtual bool isValid() const = 0;
 
     /// The item as JSON text.
-    virtual String get_JsonValue(String inKey) const = 0;
-    virtual String get_JsonValue(Path inPath) const = 0;
+    virtual String get_JsonValue(String key) const = 0;
+    virtual String get_JsonValue(Path path) const = 0;
 
-    /// Replaces the item; with `inAdd`, a missing member is added.
-    virtual void set_Value(String inKey, I_Value_Ptr inValue, bool inAdd) = 0;
-    virtual void set_Value(Path inPath, I_Value_Ptr inValue, bool inAdd) = 0;
+    /// Replaces the item; with `add`, a missing member is added.
+    virtual void set_Value(String key, I_Value_Ptr value, bool add) = 0;
+    virtual void set_Value(Path path, I_Value_Ptr value, bool add) = 0;
 
     /// Inserts an array element or adds a member; an existing member stays as it is.
-    virtual void insert_Value(String inKey, I_Value_Ptr inValue) = 0;
-    virtual void insert_Value(Path inPath, I_Value_Ptr inValue) = 0;
+    virtual void insert_Value(String key, I_Value_Ptr value) = 0;
+    virtual void insert_Value(Path path, I_Value_Ptr value) = 0;
 
     /// The item as a new value; an array gives an array of variants.
-    virtual I_Value_Ptr get_Value(String inKey) const = 0;
-    virtual I_Value_Ptr get_Value(Path inPath) const = 0;
+    virtual I_Value_Ptr get_Value(String key) const = 0;
+    virtual I_Value_Ptr get_Value(Path path) const = 0;
 
     /// The item's `Json::Kind`.
-    virtual unsigned int get_Type(String inKey) const = 0;
-    virtual unsigned int get_Type(Path inPath) const = 0;
+    virtual unsigned int get_Type(String key) const = 0;
+    virtual unsigned int get_Type(Path path) const = 0;
 
     /// Removing the whole document throws `xValueError`, for no text is not JSON.
-    virtual void remove_Value(String inKey) = 0;
-    virtual void remove_Value(Path inPath) = 0;
+    virtual void remove_Value(String key) = 0;
+    virtual void remove_Value(Path path) = 0;
 
-    virtual int get_ArraySize(String inKey) const = 0;
-    virtual int get_ArraySize(Path inPath) const = 0;
+    virtual int get_ArraySize(String key) const = 0;
+    virtual int get_ArraySize(Path path) const = 0;
 
-    virtual I_Value_Ptr get_ValueFromArray(String inKey, int inIndex) const = 0;
-    virtual I_Value_Ptr get_ValueFromArray(Path inPath, int inIndex) const = 0;
+    virtual I_Value_Ptr get_ValueFromArray(String key, int index) const = 0;
+    virtual I_Value_Ptr get_ValueFromArray(Path path, int index) const = 0;
 
     /// Appends an element to the array at the path.
-    virtual void insert_ValueToArray(String inKey, I_Value_Ptr inValue) = 0;
-    virtual void insert_ValueToArray(Path inPath, I_Value_Ptr inValue) = 0;
+    virtual void insert_ValueToArray(String key, I_Value_Ptr value) = 0;
+    virtual void insert_ValueToArray(Path path, I_Value_Ptr value) = 0;
 };
 
 }  // namespace qmx

@@ -29,32 +29,31 @@ constexpr unsigned int kNumberRoom<double> = 40;
 
 Value_string::Value_string() : Value_string(-1) {}
 
-Value_string::Value_string(int inMaxChars, smart_ptr<I_Localizable> inLocalizable, COMPARE_TYPE inCompareType)
-    : mLocalizable(inLocalizable ? inLocalizable.get() : GetLocalizableSys_Shared().get()),
-      mCompareType(inCompareType) {
-    if (inMaxChars != -1) mBuffer = TextBuffer(BufferSizeFor(static_cast<unsigned int>(inMaxChars)));
+Value_string::Value_string(int maxChars, smart_ptr<I_Localizable> localizable, COMPARE_TYPE compareType)
+    : mLocalizable(localizable ? localizable.get() : GetLocalizableSys_Shared().get()), mCompareType(compareType) {
+    if (maxChars != -1) mBuffer = TextBuffer(BufferSizeFor(static_cast<unsigned int>(maxChars)));
 }
 
-I_Value_Ptr Value_string::Clone(bool inCopyData) const { return CloneText(*this, inCopyData, mCompareType); }
+I_Value_Ptr Value_string::Clone(bool copyData) const { return CloneText(*this, copyData, mCompareType); }
 
-I_Value_Ptr Value_string_null::Clone(bool inCopyData) const { return CloneText(*this, inCopyData, get_CompareType()); }
+I_Value_Ptr Value_string_null::Clone(bool copyData) const { return CloneText(*this, copyData, get_CompareType()); }
 
-void Value_string::TakeShapeOf(Value_string const& inSource, COMPARE_TYPE inCompareType) {
-    mBuffer = TextBuffer(inSource.get_Allocated(), inSource.get_IsSingleByte());
-    put_IsRemote(inSource.get_IsRemote());
-    mLocalizable = inSource.mLocalizable;
-    mCompareType = inCompareType;
+void Value_string::TakeShapeOf(Value_string const& source, COMPARE_TYPE compareType) {
+    mBuffer = TextBuffer(source.get_Allocated(), source.get_IsSingleByte());
+    put_IsRemote(source.get_IsRemote());
+    mLocalizable = source.mLocalizable;
+    mCompareType = compareType;
 }
 
 // Description
 
-bool Value_string::put_Allocated(unsigned int inBytes) {
-    if (inBytes != mBuffer.capacity()) Allocate(inBytes);
+bool Value_string::put_Allocated(unsigned int bytes) {
+    if (bytes != mBuffer.capacity()) Allocate(bytes);
     return true;
 }
 
-void Value_string::put_ByteLength(unsigned int inBytes) {
-    mBuffer.EndAt(inBytes);
+void Value_string::put_ByteLength(unsigned int bytes) {
+    mBuffer.EndAt(bytes);
     ZeroFixedTail();
 }
 
@@ -64,8 +63,8 @@ void Value_string::ZeroFixedTail() {
 
 VALUE_CATEGORY Value_string::get_Category() const { return VALUE_CATEGORY::String; }
 
-void Value_string::put_IsNull(bool inIsNull) {
-    if (inIsNull) mBuffer.EndAt(0);
+void Value_string::put_IsNull(bool isNull) {
+    if (isNull) mBuffer.EndAt(0);
 }
 
 unsigned int Value_string::get_Length() const { return get_ByteLength() / mBuffer.charSize(); }
@@ -80,24 +79,24 @@ unsigned int Value_string::get_Type() const { return kTypeString; }
 
 COMPARE_TYPE Value_string::get_CompareType() const { return mCompareType; }
 
-void Value_string::put_CompareType(COMPARE_TYPE inCompareType) { mCompareType = inCompareType; }
+void Value_string::put_CompareType(COMPARE_TYPE compareType) { mCompareType = compareType; }
 
 // The buffer
 
-void Value_string::Allocate(unsigned int inBytes) { mBuffer = TextBuffer(inBytes, get_IsSingleByte()); }
+void Value_string::Allocate(unsigned int bytes) { mBuffer = TextBuffer(bytes, get_IsSingleByte()); }
 
 TextBuffer Value_string::FitBuffer(std::uint64_t) { return {}; }
 
 char* Value_string::LocateEnd() {
-    auto const lengthToZero = [](auto inText) { return std::min(inText.find(char{0}), inText.size()); };
+    auto const lengthToZero = [](auto text) { return std::min(text.find(char{0}), text.size()); };
     mBuffer.EndAt(mBuffer.Room());
     mBuffer.EndAt(get_IsSingleByte() ? lengthToZero(mBuffer.view()) : lengthToZero(mBuffer.units()) * sizeof(UChar));
     return end();
 }
 
-void Value_string::StoreText(std::string_view inBytes, bool inSingleByte) {
-    TextBuffer const replaced = FitBuffer(BufferSizeFor(inBytes.size() / (inSingleByte ? 1 : sizeof(UChar))));
-    mBuffer.Store(inBytes, inSingleByte);
+void Value_string::StoreText(std::string_view bytes, bool singleByte) {
+    TextBuffer const replaced = FitBuffer(BufferSizeFor(bytes.size() / (singleByte ? 1 : sizeof(UChar))));
+    mBuffer.Store(bytes, singleByte);
 }
 
 void Value_string::StoreEmptyText() {
@@ -107,113 +106,111 @@ void Value_string::StoreEmptyText() {
 
 // Reading the text
 
-String Value_string::get_String(int inLimit) const { return mBuffer.ToString(inLimit); }
+String Value_string::get_String(int limit) const { return mBuffer.ToString(limit); }
 
-char* Value_string::get_String(char* outBuf, int inMaxChars) const {
-    if (!outBuf || inMaxChars < 1) return outBuf;
+char* Value_string::get_String(char* buffer, int maxChars) const {
+    if (!buffer || maxChars < 1) return buffer;
     if (get_IsRemote() && !get_IsSingleByte()) return nullptr;
-    return EncodeText(outBuf, inMaxChars, nullptr);
+    return EncodeText(buffer, maxChars, nullptr);
 }
 
-char* Value_string::get_String(char* outBuf, int inBufLen, I_Converter* inConverter) const {
-    if (!outBuf || inBufLen < 1) return outBuf;
-    return EncodeText(outBuf, inBufLen - 1, inConverter);
+char* Value_string::get_String(char* buffer, int bufferLength, I_Converter* converter) const {
+    if (!buffer || bufferLength < 1) return buffer;
+    return EncodeText(buffer, bufferLength - 1, converter);
 }
 
-char* Value_string::EncodeText(char* outBuf, int inCapacity, I_Converter* inConverter) const {
+char* Value_string::EncodeText(char* buffer, int capacity, I_Converter* converter) const {
     char* const last = get_IsSingleByte()
-                           ? outBuf + mBuffer.view().copy(outBuf, static_cast<std::size_t>(inCapacity))
+                           ? buffer + mBuffer.view().copy(buffer, static_cast<std::size_t>(capacity))
                            : mLocalizable->ConvertFromUnicode(mBuffer.units().data(), ClampedCount(get_Length()),
-                                                              outBuf, inCapacity, inConverter);
+                                                              buffer, capacity, converter);
     *last = 0;
     return last;
 }
 
-UChar* Value_string::get_String(UChar* outBuf, int inMaxChars) const {
-    if (!outBuf || inMaxChars < 1 || !begin()) return outBuf;
-    UChar* const last = outBuf + WideText(*this).terminated().copy(outBuf, static_cast<std::size_t>(inMaxChars));
+UChar* Value_string::get_String(UChar* buffer, int maxChars) const {
+    if (!buffer || maxChars < 1 || !begin()) return buffer;
+    UChar* const last = buffer + WideText(*this).terminated().copy(buffer, static_cast<std::size_t>(maxChars));
     *last = 0;
     return last;
 }
 
 // Storing text
 
-void Value_string::put_String(String const& inText) {
-    if (!inText.isSingleByte()) return put_String(inText.c_str(), inText.end());
-    char const* const text = inText.getBufferA();
-    put_String(text, text + inText.length());
+void Value_string::put_String(String const& text) {
+    if (!text.isSingleByte()) return put_String(text.c_str(), text.end());
+    char const* const bytes = text.getBufferA();
+    put_String(bytes, bytes + text.length());
 }
 
-void Value_string::put_String(UChar const* inBegin, UChar const* inEnd) { Assign(inBegin, inEnd); }
+void Value_string::put_String(UChar const* begin, UChar const* end) { Assign(begin, end); }
 
-void Value_string::put_String(char const* inBegin, char const* inEnd) { put_String(inBegin, inEnd, nullptr); }
+void Value_string::put_String(char const* begin, char const* end) { put_String(begin, end, nullptr); }
 
-void Value_string::put_String(char const* inBegin, char const* inEnd, I_Converter* inConverter) {
-    if (!inBegin) return put_IsNull(true);
+void Value_string::put_String(char const* begin, char const* end, I_Converter* converter) {
+    if (!begin) return put_IsNull(true);
     if (get_IsRemote())
-        StoreText(TextRange(inBegin, inEnd), true);
+        StoreText(TextRange(begin, end), true);
     else
-        DecodeText(TextRange(inBegin, inEnd), InputConverter(inConverter));
+        DecodeText(TextRange(begin, end), InputConverter(converter));
     put_IsNull(false);
 }
 
-I_Converter* Value_string::InputConverter(I_Converter* inPreferred) const {
-    if (inPreferred) return inPreferred;
+I_Converter* Value_string::InputConverter(I_Converter* preferred) const {
+    if (preferred) return preferred;
     if (I_Converter* const own = mLocalizable->get_IOConverter()) return own;
     return GetLocalizableSys_Shared()->get_IOConverter();
 }
 
-void Value_string::DecodeText(std::string_view inBytes, I_Converter* inConverter) {
-    mBuffer.Write([&](UChar* outText, unsigned int inRoom) {
-        return mLocalizable->ConvertToUnicode(inBytes.data(), ClampedCount(inBytes.size()), outText,
-                                              ClampedCount(inRoom), inConverter);
+void Value_string::DecodeText(std::string_view bytes, I_Converter* converter) {
+    mBuffer.Write([&](UChar* buffer, unsigned int room) {
+        return mLocalizable->ConvertToUnicode(bytes.data(), ClampedCount(bytes.size()), buffer, ClampedCount(room),
+                                              converter);
     });
 }
 
-UChar* Value_string::Assign(UChar const* inBegin, UChar const* inEnd) {
-    if (inBegin) DoAssign(inBegin, inEnd);
-    put_IsNull(!inBegin);
-    return reinterpret_cast<UChar*>(begin());
+UChar* Value_string::Assign(UChar const* begin, UChar const* end) {
+    if (begin) DoAssign(begin, end);
+    put_IsNull(!begin);
+    return reinterpret_cast<UChar*>(mBuffer.begin());
 }
 
-void Value_string::DoAssign(UChar const* inBegin, UChar const* inEnd) {
-    StoreText(BytesOf(TextRange(inBegin, inEnd)), false);
-}
+void Value_string::DoAssign(UChar const* begin, UChar const* end) { StoreText(BytesOf(TextRange(begin, end)), false); }
 
-bool Value_string::AssignDatum(I_Value const& inSource) {
-    if (inSource.get_Type() != get_Type()) return Value_Base::AssignDatum(inSource);
-    if (get_IsRemote() && HoldsSingleByteText(inSource))
-        StoreText(BytesOf(inSource), true);
+bool Value_string::AssignDatum(I_Value const& source) {
+    if (source.get_Type() != get_Type()) return Value_Base::AssignDatum(source);
+    if (get_IsRemote() && HoldsSingleByteText(source))
+        StoreText(BytesOf(source), true);
     else
-        StoreText(BytesOf(WideText(inSource).view()), false);
+        StoreText(BytesOf(WideText(source).view()), false);
     return true;
 }
 
-void Value_string::DoAssignFromUTF16(Value_string const* inSource, I_Converter* inConverter) {
-    bool const isNull = inSource->get_IsNull();
+void Value_string::DoAssignFromUTF16(Value_string const* source, I_Converter* converter) {
+    bool const isNull = source->get_IsNull();
     if (!isNull) {
-        WideText const text(*inSource);
-        StFromUTF16 const narrow(text.view().data(), ClampedCount(text.view().size()), inConverter);
+        WideText const text(*source);
+        StFromUTF16 const narrow(text.view().data(), ClampedCount(text.view().size()), converter);
         std::uint64_t const terminated = (narrow.view().size() + 3) & ~std::uint64_t{1};
-        FitBuffer(std::max<std::uint64_t>(inSource->get_ByteLength() + 1, terminated));
+        FitBuffer(std::max<std::uint64_t>(source->get_ByteLength() + 1, terminated));
         mBuffer.Store(narrow.view(), true);
         ZeroFixedTail();
     }
     put_IsNull(isNull);
 }
 
-void Value_string::StoreConverted(UStringView inText) {
-    mBuffer.Store(BytesOf(inText), false);
+void Value_string::StoreConverted(UStringView text) {
+    mBuffer.Store(BytesOf(text), false);
     ZeroFixedTail();
 }
 
-void Value_string::StoreConverted(ShortText const& inText) {
-    mBuffer.Write([&](UChar* outText, unsigned int inRoom) { return inText.CopyTo(outText, inRoom); });
+void Value_string::StoreConverted(ShortText const& text) {
+    mBuffer.Write([&](UChar* buffer, unsigned int room) { return text.CopyTo(buffer, room); });
     ZeroFixedTail();
 }
 
-void Value_string::FromBinaryRepresentation(char const* inData) {
-    std::string_view const bytes = FlatFormBytes(inData);
+void Value_string::FromBinaryRepresentation(char const* data) {
+    std::string_view const bytes = FlatFormBytes(data);
     if (bytes.empty()) return StoreEmptyText();
     mBuffer.Reserve(bytes.size());
     mBuffer.Store(bytes, get_IsSingleByte());
@@ -223,9 +220,9 @@ void Value_string::FromBinaryRepresentation(char const* inData) {
 // Numbers and sequences
 
 template <class T>
-void Value_string::StoreNumber(T inValue) {
+void Value_string::StoreNumber(T value) {
     FitBuffer(BufferSizeFor(kNumberRoom<T>));
-    StoreConverted(PrintFor(*this, inValue));
+    StoreConverted(PrintFor(*this, value));
     put_IsNull(false);
 }
 

@@ -23,87 +23,87 @@ public:
     Value_string();
     /// A length of -1 gives no buffer. The localizable object is borrowed and must outlive the value and its clones;
     /// without one, the system's shared one serves.
-    explicit Value_string(int inMaxChars, smart_ptr<I_Localizable> inLocalizable = nullptr,
-                          COMPARE_TYPE inCompareType = NatureCompare);
+    explicit Value_string(int maxChars, smart_ptr<I_Localizable> localizable = nullptr,
+                          COMPARE_TYPE compareType = NatureCompare);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 
     /// A size other than the present one drops the text.
-    bool put_Allocated(unsigned int inBytes) override;
+    bool put_Allocated(unsigned int bytes) override;
     /// For whoever has written text through `begin()`. Leaves room for the terminator and writes it.
-    void put_ByteLength(unsigned int inBytes) override;
+    void put_ByteLength(unsigned int bytes) override;
     unsigned int get_ByteLengthForIndex() const override;
     VALUE_CATEGORY get_Category() const override;
-    void put_IsNull(bool inIsNull) override;
+    void put_IsNull(bool isNull) override;
     unsigned int get_Length() const override;
     /// -1, as an unsigned number, without a buffer.
     unsigned int get_MaxChars() const override;
     unsigned int get_StorageSize() const override;
     unsigned int get_Type() const override;
     COMPARE_TYPE get_CompareType() const override;
-    void put_CompareType(COMPARE_TYPE inCompareType) override;
+    void put_CompareType(COMPARE_TYPE compareType) override;
 
     I_Localizable* get_Localizable() const { return mLocalizable; }
     bool get_IsSingleByte() const { return mBuffer.isSingleByte(); }
     /// Says how the bytes in the buffer are to be read, without touching them.
-    void put_IsSingleByte(bool inIsSingleByte) { mBuffer.Mark(inIsSingleByte); }
+    void put_IsSingleByte(bool isSingleByte) { mBuffer.Mark(isSingleByte); }
     /// Rewrites the text as 8-bit text of the default encoding or as UTF-16, enlarging the buffer if need be.
-    void Recode(bool inSingleByte) { mBuffer.Recode(inSingleByte); }
+    void Recode(bool singleByte) { mBuffer.Recode(singleByte); }
 
     /// Replaces the buffer with an empty one.
-    void Allocate(unsigned int inBytes);
+    void Allocate(unsigned int bytes);
     /// Ends the text at its first zero and returns that position.
     char* LocateEnd();
 
     // Text forms
 
-    String get_String(int inLimit = -1) const override;
+    String get_String(int limit = -1) const override;
     /// Null for a remote value that holds UTF-16.
-    char* get_String(char* outBuf, int inMaxChars) const override;
-    UChar* get_String(UChar* outBuf, int inMaxChars) const override;
+    char* get_String(char* buffer, int maxChars) const override;
+    UChar* get_String(UChar* buffer, int maxChars) const override;
     /// Here the size of the buffer includes the terminator.
-    virtual char* get_String(char* outBuf, int inBufLen, I_Converter* inConverter) const;
+    virtual char* get_String(char* buffer, int bufferLength, I_Converter* converter) const;
 
-    void put_String(String const& inText) override;
+    void put_String(String const& text) override;
     /// A null text makes the value NULL.
-    void put_String(UChar const* inBegin, UChar const* inEnd = nullptr) override;
-    void put_String(char const* inBegin, char const* inEnd = nullptr) override;
+    void put_String(UChar const* begin, UChar const* end = nullptr) override;
+    void put_String(char const* begin, char const* end = nullptr) override;
     /// Without a converter, the input/output converter of the localizable object or of the system serves.
-    virtual void put_String(char const* inBegin, char const* inEnd, I_Converter* inConverter);
+    virtual void put_String(char const* begin, char const* end, I_Converter* converter);
 
     using Value_Base::Assign;
     /// Stores the text, or NULL for a null one, and returns the buffer.
-    UChar* Assign(UChar const* inBegin, UChar const* inEnd);
+    UChar* Assign(UChar const* begin, UChar const* end);
     /// Stores the text and leaves the NULL state alone.
-    void DoAssign(UChar const* inBegin, UChar const* inEnd);
+    void DoAssign(UChar const* begin, UChar const* end);
     /// Stores the source's text as 8-bit text in the converter's encoding, and takes its NULL state.
-    virtual void DoAssignFromUTF16(Value_string const* inSource, I_Converter* inConverter);
+    virtual void DoAssignFromUTF16(Value_string const* source, I_Converter* converter);
 
     /// For converters: stores as much as fits the present buffer and leaves the NULL state alone.
-    void StoreConverted(UStringView inText);
-    void StoreConverted(ShortText const& inText);
+    void StoreConverted(UStringView text);
+    void StoreConverted(ShortText const& text);
 
     // Comparison and index keys. A key is a length byte and at most 255 bytes of text, in the value's own encoding or
     // in that of the index.
 
     /// Remote values, and `BinaryCompare` on either part, order by length and then by bytes; others by collation.
-    int Compare(I_Value const& inOther, COMPARE_TYPE inHow = NatureCompare) const override;
-    unsigned int CopyToIndex(void* outKey, bool inSwapBytes) const override;
-    void CopyFromIndex(void const* inKey, bool inSwapBytes) override;
-    int CompareToIndexValue(I_Value const* inValue, void const* inKey, unsigned int inMaxChars,
-                            bool inSwapBytes) const override;
-    int CompareIndexValues(void const* inKey1, void const* inKey2, bool inSwapBytes) const override;
+    int Compare(I_Value const& other, COMPARE_TYPE how = NatureCompare) const override;
+    unsigned int CopyToIndex(void* key, bool swapBytes) const override;
+    void CopyFromIndex(void const* key, bool swapBytes) override;
+    int CompareToIndexValue(I_Value const* value, void const* key, unsigned int maxChars,
+                            bool swapBytes) const override;
+    int CompareIndexValues(void const* key1, void const* key2, bool swapBytes) const override;
 
     /// From now on, keys are in the localizable object's storage encoding.
     void SetupConversionFlag();
     /// The two orders of keys. A limit of 0 characters is none.
-    int BinaryCompareToIndexValue_(UChar const* inLeft, unsigned char inLeftBytes, UChar const* inRight,
-                                   unsigned char inRightBytes, unsigned int inMaxChars) const;
-    int NaturalCompareToIndexValue_(UChar const* inLeft, int inLeftLen, UChar const* inRight, int inRightLen,
-                                    unsigned int inMaxChars) const;
+    int BinaryCompareToIndexValue_(UChar const* left, unsigned char leftBytes, UChar const* right,
+                                   unsigned char rightBytes, unsigned int maxChars) const;
+    int NaturalCompareToIndexValue_(UChar const* left, int leftLength, UChar const* right, int rightLength,
+                                    unsigned int maxChars) const;
 
     /// The bytes are taken as the kind of text that the value is marked to hold.
-    void FromBinaryRepresentation(char const* inData) override;
+    void FromBinaryRepresentation(char const* data) override;
 
     /// Half the maximum length of the letter a; the whole length for single-byte text.
     void Init() override;
@@ -112,33 +112,33 @@ public:
 
     // Packets. A remote value speaks as the client, any other as the server.
 
-    void From(I_PacketRcv* inPacket, bool inFlag) override;
-    void To(I_PacketSnd* inPacket, bool inFlag) const override;
+    void From(I_PacketRcv* packet, bool flag) override;
+    void To(I_PacketSnd* packet, bool flag) const override;
     /// The same, but with a converter of the caller's for 8-bit text; null stands for the packet's.
-    void Receive(I_PacketRcv* inPacket, I_Converter* inConverter);
-    void Send(I_PacketSnd* inPacket, I_Converter* inConverter) const;
+    void Receive(I_PacketRcv* packet, I_Converter* converter);
+    void Send(I_PacketSnd* packet, I_Converter* converter) const;
 
 protected:
     /// Called before text is stored, with the size that would hold all of it. A class that replaces its buffer
     /// returns the old one, in which the text to be stored may lie.
-    virtual TextBuffer FitBuffer(std::uint64_t inBytes);
+    virtual TextBuffer FitBuffer(std::uint64_t bytes);
     /// Stores what a packet or a flat form of no bytes stands for.
     virtual void StoreEmptyText();
-    bool AssignDatum(I_Value const& inSource) override;
+    bool AssignDatum(I_Value const& source) override;
 
     /// No encoding that a localizable object may fall back on takes more for one UTF-16 unit.
     static constexpr unsigned int kWidestCharSize = 4;
 
-    static std::uint64_t BufferSizeFor(std::uint64_t inChars) { return (inChars + 1) * sizeof(UChar); }
-    I_Converter* InputConverter(I_Converter* inPreferred) const;
+    static std::uint64_t BufferSizeFor(std::uint64_t chars) { return (chars + 1) * sizeof(UChar); }
+    I_Converter* InputConverter(I_Converter* preferred) const;
     /// Sizes the buffer by `FitBuffer` and stores the text.
-    void StoreText(std::string_view inBytes, bool inSingleByte);
+    void StoreText(std::string_view bytes, bool singleByte);
 
     template <class Self>
-    static I_Value_Ptr CloneText(Self const& inSource, bool inCopyData, COMPARE_TYPE inEmptyCompareType) {
-        if (inCopyData) return make_smart<Self>(inSource);
+    static I_Value_Ptr CloneText(Self const& source, bool copyData, COMPARE_TYPE emptyCompareType) {
+        if (copyData) return make_smart<Self>(source);
         auto clone = make_smart<Self>();
-        clone->TakeShapeOf(inSource, inEmptyCompareType);
+        clone->TakeShapeOf(source, emptyCompareType);
         return clone;
     }
 
@@ -148,19 +148,19 @@ private:
     class KeyText;
 
     template <class T>
-    void StoreNumber(T inValue);
+    void StoreNumber(T value);
     template <class T>
     T LoadNumber() const;
 
-    void TakeShapeOf(Value_string const& inSource, COMPARE_TYPE inCompareType);
+    void TakeShapeOf(Value_string const& source, COMPARE_TYPE compareType);
 
     /// A String's buffer may be stored whole.
     void ZeroFixedTail();
-    void DecodeText(std::string_view inBytes, I_Converter* inConverter);
-    char* EncodeText(char* outBuf, int inCapacity, I_Converter* inConverter) const;
-    int CompareKeyTexts(KeyText const& inLeft, KeyText const& inRight, unsigned int inMaxChars) const;
-    void SendWideText(I_PacketSnd* inPacket) const;
-    void ReceiveWideText(std::string_view inBytes, I_Converter const* inConverter);
+    void DecodeText(std::string_view bytes, I_Converter* converter);
+    char* EncodeText(char* buffer, int capacity, I_Converter* converter) const;
+    int CompareKeyTexts(KeyText const& left, KeyText const& right, unsigned int maxChars) const;
+    void SendWideText(I_PacketSnd* packet) const;
+    void ReceiveWideText(std::string_view bytes, I_Converter const* converter);
 
     I_Localizable* mLocalizable;
     bool mNeedsConversion = false;
@@ -173,7 +173,7 @@ class Value_string_null : public policyNullable<Value_string> {
 public:
     using policyNullable::policyNullable;
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
 };
 
 }  // namespace qmx

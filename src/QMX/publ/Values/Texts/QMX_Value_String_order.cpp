@@ -13,9 +13,9 @@ namespace {
 constexpr unsigned int kCutSingleByteKeyBytes = 127;
 
 /// A limit of 0 bytes is none.
-int CompareUpTo(std::size_t inMaxBytes, std::string_view inLeft, std::string_view inRight) {
-    if (inMaxBytes == 0) return CompareByLength(inLeft, inRight);
-    return CompareByLength(inLeft.substr(0, inMaxBytes), inRight.substr(0, inMaxBytes));
+int CompareUpTo(std::size_t maxBytes, std::string_view left, std::string_view right) {
+    if (maxBytes == 0) return CompareByLength(left, right);
+    return CompareByLength(left.substr(0, maxBytes), right.substr(0, maxBytes));
 }
 
 }  // namespace
@@ -23,19 +23,19 @@ int CompareUpTo(std::size_t inMaxBytes, std::string_view inLeft, std::string_vie
 /// What an index keeps of a text.
 class Value_string::Key {
 public:
-    Key(Value_string const& inIndex, std::string_view inText, bool inSingleByte) : mBytes(inText) {
-        if (inIndex.mNeedsConversion && !inSingleByte) {
-            I_Localizable const& localizable = *inIndex.mLocalizable;
+    Key(Value_string const& index, std::string_view text, bool singleByte) : mBytes(text) {
+        if (index.mNeedsConversion && !singleByte) {
+            I_Localizable const& localizable = *index.mLocalizable;
             // A character has two units at most, and takes a byte at least.
-            std::size_t const length = std::min(inText.size() / sizeof(UChar), 2 * mEncoded.size());
+            std::size_t const length = std::min(text.size() / sizeof(UChar), 2 * mEncoded.size());
             char const* const last = localizable.ConvertFromUnicode(
-                reinterpret_cast<UChar const*>(inText.data()), ClampedCount(length), mEncoded.data(),
+                reinterpret_cast<UChar const*>(text.data()), ClampedCount(length), mEncoded.data(),
                 ClampedCount(mEncoded.size()), localizable.get_IndexConverter());
             mBytes = {mEncoded.data(), last};
-            inSingleByte = true;
+            singleByte = true;
         }
         if (mBytes.size() > kMaxIndexKeyBytes)
-            mBytes = mBytes.substr(0, inSingleByte ? kCutSingleByteKeyBytes : kMaxIndexKeyBytes);
+            mBytes = mBytes.substr(0, singleByte ? kCutSingleByteKeyBytes : kMaxIndexKeyBytes);
     }
     Key(Key const&) = delete;
     Key& operator=(Key const&) = delete;
@@ -51,17 +51,17 @@ private:
 /// The text of a key, which may lie at any address, as aligned units on the stack.
 class Value_string::KeyText {
 public:
-    KeyText(Value_string const& inIndex, std::string_view inKey) {
+    KeyText(Value_string const& index, std::string_view key) {
         // The collator reads only UTF-16.
-        bool const isCollated = inIndex.mCompareType != BinaryCompare;
-        if (inIndex.mNeedsConversion || (inIndex.get_IsSingleByte() && isCollated)) {
-            I_Localizable const& localizable = *inIndex.mLocalizable;
+        bool const isCollated = index.mCompareType != BinaryCompare;
+        if (index.mNeedsConversion || (index.get_IsSingleByte() && isCollated)) {
+            I_Localizable const& localizable = *index.mLocalizable;
             UChar const* const last =
-                localizable.ConvertToUnicode(inKey.data(), ClampedCount(inKey.size()), mUnits.data(),
+                localizable.ConvertToUnicode(key.data(), ClampedCount(key.size()), mUnits.data(),
                                              ClampedCount(mUnits.size()), localizable.get_IndexConverter());
             mBytes = BytesOf(UStringView(mUnits.data(), last)).size();
         } else {
-            mBytes = inKey.copy(reinterpret_cast<char*>(mUnits.data()), inKey.size());
+            mBytes = key.copy(reinterpret_cast<char*>(mUnits.data()), key.size());
         }
     }
 
@@ -73,19 +73,19 @@ private:
     std::size_t mBytes;
 };
 
-int Value_string::Compare(I_Value const& inOther, COMPARE_TYPE inHow) const {
-    if (inOther.get_IsNull()) return 1;
+int Value_string::Compare(I_Value const& other, COMPARE_TYPE how) const {
+    if (other.get_IsNull()) return 1;
 
-    bool const isBinary = get_IsRemote() || mCompareType == BinaryCompare || inHow == BinaryCompare;
-    if (isBinary && get_IsSingleByte() && HoldsSingleByteText(inOther))
-        return CompareByLength(mBuffer.view(), BytesOf(inOther));
+    bool const isBinary = get_IsRemote() || mCompareType == BinaryCompare || how == BinaryCompare;
+    if (isBinary && get_IsSingleByte() && HoldsSingleByteText(other))
+        return CompareByLength(mBuffer.view(), BytesOf(other));
 
     WideText const leftText(*this);
-    WideText const rightText(inOther);
+    WideText const rightText(other);
     UStringView const left = leftText.view();
     UStringView const right = rightText.view();
     if (isBinary) return CompareByLength(BytesOf(left), BytesOf(right));
-    if (inHow != NatureCompare) return 0;
+    if (how != NatureCompare) return 0;
     return NaturalCompareToIndexValue_(left.data(), ClampedCount(left.size()), right.data(), ClampedCount(right.size()),
                                        0);
 }
@@ -94,36 +94,36 @@ unsigned int Value_string::get_ByteLengthForIndex() const {
     return static_cast<unsigned int>(Key(*this, mBuffer.view(), get_IsSingleByte()).bytes().size()) + 1;
 }
 
-unsigned int Value_string::CopyToIndex(void* outKey, bool) const {
-    Key const key(*this, mBuffer.view(), get_IsSingleByte());
-    char* const out = static_cast<char*>(outKey);
-    out[0] = static_cast<char>(key.bytes().size());
-    return static_cast<unsigned int>(std::ranges::copy(key.bytes(), out + 1).out - out);
+unsigned int Value_string::CopyToIndex(void* key, bool) const {
+    Key const form(*this, mBuffer.view(), get_IsSingleByte());
+    char* const out = static_cast<char*>(key);
+    out[0] = static_cast<char>(form.bytes().size());
+    return static_cast<unsigned int>(std::ranges::copy(form.bytes(), out + 1).out - out);
 }
 
-void Value_string::CopyFromIndex(void const* inKey, bool) {
+void Value_string::CopyFromIndex(void const* key, bool) {
     if (mNeedsConversion && !get_IsSingleByte())
-        DecodeText(TextKeyBytes(inKey), mLocalizable->get_IndexConverter());
+        DecodeText(TextKeyBytes(key), mLocalizable->get_IndexConverter());
     else
-        mBuffer.Store(TextKeyBytes(inKey), get_IsSingleByte());
+        mBuffer.Store(TextKeyBytes(key), get_IsSingleByte());
     put_IsNull(false);
 }
 
-int Value_string::CompareToIndexValue(I_Value const* inValue, void const* inKey, unsigned int inMaxChars, bool) const {
-    std::string_view const text = BytesOf(*inValue).substr(0, inValue->get_ByteLength());
-    Key const key(*this, text, HoldsSingleByteText(*inValue));
-    return CompareKeyTexts({*this, key.bytes()}, {*this, TextKeyBytes(inKey)}, inMaxChars);
+int Value_string::CompareToIndexValue(I_Value const* value, void const* key, unsigned int maxChars, bool) const {
+    std::string_view const text = BytesOf(*value).substr(0, value->get_ByteLength());
+    Key const sought(*this, text, HoldsSingleByteText(*value));
+    return CompareKeyTexts({*this, sought.bytes()}, {*this, TextKeyBytes(key)}, maxChars);
 }
 
-int Value_string::CompareIndexValues(void const* inKey1, void const* inKey2, bool) const {
-    return CompareKeyTexts({*this, TextKeyBytes(inKey1)}, {*this, TextKeyBytes(inKey2)}, 0);
+int Value_string::CompareIndexValues(void const* key1, void const* key2, bool) const {
+    return CompareKeyTexts({*this, TextKeyBytes(key1)}, {*this, TextKeyBytes(key2)}, 0);
 }
 
-int Value_string::CompareKeyTexts(KeyText const& inLeft, KeyText const& inRight, unsigned int inMaxChars) const {
+int Value_string::CompareKeyTexts(KeyText const& left, KeyText const& right, unsigned int maxChars) const {
     std::size_t const charSize = mNeedsConversion ? sizeof(UChar) : mBuffer.charSize();
-    if (mCompareType == BinaryCompare) return CompareUpTo(inMaxChars * charSize, inLeft.bytes(), inRight.bytes());
-    return NaturalCompareToIndexValue_(inLeft.units().data(), ClampedCount(inLeft.units().size()),
-                                       inRight.units().data(), ClampedCount(inRight.units().size()), inMaxChars);
+    if (mCompareType == BinaryCompare) return CompareUpTo(maxChars * charSize, left.bytes(), right.bytes());
+    return NaturalCompareToIndexValue_(left.units().data(), ClampedCount(left.units().size()), right.units().data(),
+                                       ClampedCount(right.units().size()), maxChars);
 }
 
 void Value_string::SetupConversionFlag() {
@@ -131,17 +131,16 @@ void Value_string::SetupConversionFlag() {
     mNeedsConversion = encoding.caseCompare("UTF-16") != 0 && encoding.caseCompare("UTF16") != 0;
 }
 
-int Value_string::BinaryCompareToIndexValue_(UChar const* inLeft, unsigned char inLeftBytes, UChar const* inRight,
-                                             unsigned char inRightBytes, unsigned int inMaxChars) const {
-    return CompareUpTo(std::size_t{inMaxChars} * mBuffer.charSize(),
-                       {reinterpret_cast<char const*>(inLeft), inLeftBytes},
-                       {reinterpret_cast<char const*>(inRight), inRightBytes});
+int Value_string::BinaryCompareToIndexValue_(UChar const* left, unsigned char leftBytes, UChar const* right,
+                                             unsigned char rightBytes, unsigned int maxChars) const {
+    return CompareUpTo(std::size_t{maxChars} * mBuffer.charSize(), {reinterpret_cast<char const*>(left), leftBytes},
+                       {reinterpret_cast<char const*>(right), rightBytes});
 }
 
-int Value_string::NaturalCompareToIndexValue_(UChar const* inLeft, int inLeftLen, UChar const* inRight, int inRightLen,
-                                              unsigned int inMaxChars) const {
-    int const limit = inMaxChars == 0 ? INT_MAX : ClampedCount(inMaxChars);
-    return pku_strcoll_uu(inLeft, std::min(inLeftLen, limit), inRight, std::min(inRightLen, limit),
+int Value_string::NaturalCompareToIndexValue_(UChar const* left, int leftLength, UChar const* right, int rightLength,
+                                              unsigned int maxChars) const {
+    int const limit = maxChars == 0 ? INT_MAX : ClampedCount(maxChars);
+    return pku_strcoll_uu(left, std::min(leftLength, limit), right, std::min(rightLength, limit),
                           mLocalizable->get_Collator());
 }
 

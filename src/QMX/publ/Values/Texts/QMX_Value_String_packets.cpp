@@ -18,46 +18,45 @@ struct ReportedPlace {
 constexpr ReportedPlace kReceiving{"From_OnServerSide_U", 1666};
 constexpr ReportedPlace kSending{"To_OnServerSide_U", 1806};
 
-void CheckConversion(int inStatus, ReportedPlace inPlace) {
-    if (inStatus > kConversionDone)
-        ThrowInternalError(kErrInternal, "QMX_Value_String", inPlace.function, inPlace.line);
+void CheckConversion(int status, ReportedPlace place) {
+    if (status > kConversionDone) ThrowInternalError(kErrInternal, "QMX_Value_String", place.function, place.line);
 }
 
-void PutText(I_PacketSnd* inPacket, std::string_view inBytes, bool inSingleByte) {
-    auto const size = static_cast<unsigned int>(inBytes.size());
-    inPacket->PutULong(size);
+void PutText(I_PacketSnd* packet, std::string_view bytes, bool singleByte) {
+    auto const size = static_cast<unsigned int>(bytes.size());
+    packet->PutULong(size);
     if (size == 0) return;
-    inPacket->PutBoolean(inSingleByte);
-    inPacket->PutData(inBytes.data(), size);
+    packet->PutBoolean(singleByte);
+    packet->PutData(bytes.data(), size);
 }
 
 /// The converter for UTF-16 text. An 8-bit peer has one for its 8-bit text alone.
 template <class Packet>
-I_Converter const* WideTextConverter(Packet const& inPacket) {
-    return inPacket.get_IsSingleByte() ? nullptr : inPacket.get_Converter();
+I_Converter const* WideTextConverter(Packet const& packet) {
+    return packet.get_IsSingleByte() ? nullptr : packet.get_Converter();
 }
 
 }  // namespace
 
-void Value_string::To(I_PacketSnd* inPacket, bool) const { Send(inPacket, mLocalizable->get_IOConverter()); }
+void Value_string::To(I_PacketSnd* packet, bool) const { Send(packet, mLocalizable->get_IOConverter()); }
 
-void Value_string::Send(I_PacketSnd* inPacket, I_Converter* inConverter) const {
-    StCountedValue const counted(inPacket);
-    if (mBuffer.view().empty() || get_IsSingleByte()) return PutText(inPacket, mBuffer.view(), get_IsSingleByte());
-    if (get_IsRemote() || !inPacket->get_IsSingleByte()) return SendWideText(inPacket);
+void Value_string::Send(I_PacketSnd* packet, I_Converter* converter) const {
+    StCountedValue const counted(packet);
+    if (mBuffer.view().empty() || get_IsSingleByte()) return PutText(packet, mBuffer.view(), get_IsSingleByte());
+    if (get_IsRemote() || !packet->get_IsSingleByte()) return SendWideText(packet);
 
-    if (!inConverter) inConverter = inPacket->get_Converter();
+    if (!converter) converter = packet->get_Converter();
     UStringView const text = mBuffer.units();
-    int const capacity = ClampedCount(text.size() * (inConverter ? inConverter->get_MaxCharSize() : kWidestCharSize));
+    int const capacity = ClampedCount(text.size() * (converter ? converter->get_MaxCharSize() : kWidestCharSize));
     ScratchBuffer narrow(static_cast<std::uint64_t>(capacity));
     char* const last =
-        mLocalizable->ConvertFromUnicode(text.data(), ClampedCount(text.size()), narrow.data(), capacity, inConverter);
-    PutText(inPacket, {narrow.data(), last}, true);
+        mLocalizable->ConvertFromUnicode(text.data(), ClampedCount(text.size()), narrow.data(), capacity, converter);
+    PutText(packet, {narrow.data(), last}, true);
 }
 
-void Value_string::SendWideText(I_PacketSnd* inPacket) const {
-    I_Converter const* const converter = WideTextConverter(*inPacket);
-    if (!converter) return PutText(inPacket, mBuffer.view(), false);
+void Value_string::SendWideText(I_PacketSnd* packet) const {
+    I_Converter const* const converter = WideTextConverter(*packet);
+    if (!converter) return PutText(packet, mBuffer.view(), false);
 
     UStringView const text = mBuffer.units();
     int const capacity = ClampedCount(text.size() * converter->get_MaxCharSize());
@@ -66,48 +65,48 @@ void Value_string::SendWideText(I_PacketSnd* inPacket) const {
     int const written =
         converter->FromUnicode(converted.data(), capacity, text.data(), ClampedCount(text.size()), status);
     CheckConversion(status, kSending);
-    PutText(inPacket, {converted.data(), static_cast<std::size_t>(std::clamp(written, 0, capacity))}, false);
+    PutText(packet, {converted.data(), static_cast<std::size_t>(std::clamp(written, 0, capacity))}, false);
 }
 
-void Value_string::From(I_PacketRcv* inPacket, bool) { Receive(inPacket, mLocalizable->get_IOConverter()); }
+void Value_string::From(I_PacketRcv* packet, bool) { Receive(packet, mLocalizable->get_IOConverter()); }
 
-void Value_string::Receive(I_PacketRcv* inPacket, I_Converter* inConverter) {
-    unsigned int const size = inPacket->GetULong();
+void Value_string::Receive(I_PacketRcv* packet, I_Converter* converter) {
+    unsigned int const size = packet->GetULong();
     if (size == 0) {
         StoreEmptyText();
-        if (get_IsRemote()) put_IsSingleByte(inPacket->get_IsSingleByte());
+        if (get_IsRemote()) put_IsSingleByte(packet->get_IsSingleByte());
         return;
     }
 
-    bool const isSingleByte = inPacket->GetBoolean();
+    bool const isSingleByte = packet->GetBoolean();
     ScratchBuffer received(size);
-    inPacket->GetData(received.data(), size);
+    packet->GetData(received.data(), size);
     std::string_view const bytes(received.data(), size);
 
     if (!isSingleByte) {
-        ReceiveWideText(bytes, WideTextConverter(*inPacket));
+        ReceiveWideText(bytes, WideTextConverter(*packet));
     } else if (get_IsRemote()) {
         mBuffer.Reserve(size);
         mBuffer.Store(bytes, true);
     } else {
         mBuffer.Reserve(std::uint64_t{size} * sizeof(UChar));
-        DecodeText(bytes, inConverter ? inConverter : inPacket->get_Converter());
+        DecodeText(bytes, converter ? converter : packet->get_Converter());
     }
 }
 
-void Value_string::ReceiveWideText(std::string_view inBytes, I_Converter const* inConverter) {
-    if (!inConverter) {
-        mBuffer.Reserve(inBytes.size());
-        return mBuffer.Store(inBytes, false);
+void Value_string::ReceiveWideText(std::string_view bytes, I_Converter const* converter) {
+    if (!converter) {
+        mBuffer.Reserve(bytes.size());
+        return mBuffer.Store(bytes, false);
     }
-    mBuffer.Reserve(std::uint64_t{inBytes.size()} * sizeof(UChar));
+    mBuffer.Reserve(std::uint64_t{bytes.size()} * sizeof(UChar));
     mBuffer.EndAt(0);
-    mBuffer.Write([&](UChar* outText, unsigned int inRoom) {
+    mBuffer.Write([&](UChar* buffer, unsigned int room) {
         int status = kConversionDone;
         int const length =
-            inConverter->ToUnicode(outText, ClampedCount(inRoom), inBytes.data(), ClampedCount(inBytes.size()), status);
+            converter->ToUnicode(buffer, ClampedCount(room), bytes.data(), ClampedCount(bytes.size()), status);
         CheckConversion(status, kReceiving);
-        return outText + std::max(length, 0);
+        return buffer + std::max(length, 0);
     });
 }
 

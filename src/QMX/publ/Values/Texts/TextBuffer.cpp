@@ -7,46 +7,46 @@
 
 namespace qmx {
 
-String TextBuffer::ToString(int inLimit) const {
-    std::size_t const limit = inLimit < 0 ? UStringView::npos : static_cast<std::size_t>(inLimit);
-    return mIsSingleByte ? String(view().substr(0, limit)) : String(units().substr(0, limit));
+String TextBuffer::ToString(int limit) const {
+    std::size_t const count = limit < 0 ? UStringView::npos : static_cast<std::size_t>(limit);
+    return mIsSingleByte ? String(view().substr(0, count)) : String(units().substr(0, count));
 }
 
-void TextBuffer::Recode(bool inSingleByte) {
-    if (inSingleByte == mIsSingleByte) return;
-    auto const replace = [&](std::string_view inBytes) {
-        Reserve(inBytes.size());
-        Store(inBytes, inSingleByte);
+void TextBuffer::Recode(bool singleByte) {
+    if (singleByte == mIsSingleByte) return;
+    auto const replace = [&](std::string_view bytes) {
+        Reserve(bytes.size());
+        Store(bytes, singleByte);
     };
     String const text = ToString();
-    if (inSingleByte)
+    if (singleByte)
         replace(StFromUTF16(text).view());
     else
         replace(BytesOf(text.view()));
 }
 
-void TextBuffer::Reserve(std::uint64_t inBytes) {
-    std::uint64_t const needed = inBytes + sizeof(UChar);
+void TextBuffer::Reserve(std::uint64_t bytes) {
+    std::uint64_t const needed = bytes + sizeof(UChar);
     if (needed > capacity()) mBytes = ByteBuffer(needed);
 }
 
-void TextBuffer::EndAt(std::uint64_t inBytes) {
-    mBytes.Resize(std::min<std::uint64_t>(inBytes, Room()));
+void TextBuffer::EndAt(std::uint64_t bytes) {
+    mBytes.Resize(std::min<std::uint64_t>(bytes, Room()));
     mBytes.ZeroTail(sizeof(UChar));
 }
 
-void TextBuffer::Store(std::string_view inBytes, bool inSingleByte) {
-    mIsSingleByte = inSingleByte;
-    mBytes.Assign(inBytes.substr(0, Room()));
+void TextBuffer::Store(std::string_view bytes, bool singleByte) {
+    mIsSingleByte = singleByte;
+    mBytes.Assign(bytes.substr(0, Room()));
     EndAt(view().size());
 }
 
-void TextBuffer::Fill(UChar inUnit, unsigned int inCount) {
+void TextBuffer::Fill(UChar unit, unsigned int count) {
     if (mIsSingleByte)
-        std::fill_n(begin(), inCount, static_cast<char>(inUnit));
+        std::fill_n(begin(), count, static_cast<char>(unit));
     else
-        std::fill_n(reinterpret_cast<UChar*>(begin()), inCount, inUnit);
-    EndAt(std::uint64_t{inCount} * charSize());
+        std::fill_n(reinterpret_cast<UChar*>(begin()), count, unit);
+    EndAt(std::uint64_t{count} * charSize());
 }
 
 }  // namespace qmx

@@ -7,27 +7,29 @@
 
 namespace qmx {
 
-std::string_view TextRange(char const* inBegin, char const* inEnd) {
-    if (!inBegin) return {};
-    return {inBegin, inEnd ? std::max(inBegin, inEnd) : inBegin + std::strlen(inBegin)};
+std::string_view TextRange(char const* begin, char const* end) {
+    if (!begin) return {};
+    return {begin, end ? std::max(begin, end) : begin + std::strlen(begin)};
 }
 
-UStringView TextRange(UChar const* inBegin, UChar const* inEnd) {
-    if (!inBegin) return {};
-    return {inBegin, inEnd ? std::max(inBegin, inEnd) : inBegin + pku_strlen(inBegin)};
+UStringView TextRange(UChar const* begin, UChar const* end) {
+    if (!begin) return {};
+    return {begin, end ? std::max(begin, end) : begin + pku_strlen(begin)};
 }
 
-bool HoldsSingleByteText(I_Value const& inValue) {
-    if (inValue.get_Category() != VALUE_CATEGORY::String) return false;
-    auto const* const text = dynamic_cast<Value_string const*>(&inValue);
+bool HoldsSingleByteText(I_Value const& value) {
+    if (value.get_Category() != VALUE_CATEGORY::String) return false;
+    // Spares nearly every text the cast: only 8-bit text is as long in bytes as in characters.
+    if (value.get_Length() != value.get_ByteLength()) return false;
+    auto const* const text = dynamic_cast<Value_string const*>(&value);
     return text && text->get_IsSingleByte();
 }
 
-WideText::WideText(I_Value const& inValue) {
-    if (HoldsSingleByteText(inValue))
-        mView = mWidened.emplace(inValue.get_String()).view();
+WideText::WideText(I_Value const& value) {
+    if (HoldsSingleByteText(value))
+        mView = mWidened.emplace(value.get_String()).view();
     else
-        mView = {reinterpret_cast<UChar const*>(inValue.begin()), inValue.get_ByteLength() / sizeof(UChar)};
+        mView = {reinterpret_cast<UChar const*>(value.begin()), value.get_ByteLength() / sizeof(UChar)};
 }
 
 }  // namespace qmx

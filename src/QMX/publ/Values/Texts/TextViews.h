@@ -11,19 +11,19 @@
 namespace qmx {
 
 /// A count for the engine's text routines, which take an `int`.
-inline int ClampedCount(std::size_t inCount) { return static_cast<int>(std::min<std::size_t>(inCount, INT_MAX)); }
+inline int ClampedCount(std::size_t count) { return static_cast<int>(std::min<std::size_t>(count, INT_MAX)); }
 
 /// The text that a pair of `put_String` arguments stands for: up to the terminator without an end, empty when null.
-std::string_view TextRange(char const* inBegin, char const* inEnd);
-UStringView TextRange(UChar const* inBegin, UChar const* inEnd);
+std::string_view TextRange(char const* begin, char const* end);
+UStringView TextRange(UChar const* begin, UChar const* end);
 
 /// Whether a value is text whose buffer holds 8-bit characters.
-bool HoldsSingleByteText(I_Value const& inValue);
+bool HoldsSingleByteText(I_Value const& value);
 
 /// A value's storage as UTF-16. Borrowed from the value, unless that holds single-byte text.
 class WideText {
 public:
-    explicit WideText(I_Value const& inValue);
+    explicit WideText(I_Value const& value);
     WideText(WideText const&) = delete;
     WideText& operator=(WideText const&) = delete;
 

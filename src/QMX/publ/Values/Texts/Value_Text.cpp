@@ -12,39 +12,38 @@ constexpr int kInitialChars = 128;
 
 }  // namespace
 
-Value_text_null::Value_text_null(smart_ptr<I_Localizable> inLocalizable)
-    : Value_string_null(kInitialChars, std::move(inLocalizable)) {}
+Value_text_null::Value_text_null(smart_ptr<I_Localizable> localizable)
+    : Value_string_null(kInitialChars, std::move(localizable)) {}
 
-I_Value_Ptr Value_text_null::Clone(bool inCopyData) const { return CloneText(*this, inCopyData, NatureCompare); }
+I_Value_Ptr Value_text_null::Clone(bool copyData) const { return CloneText(*this, copyData, NatureCompare); }
 
 unsigned int Value_text_null::get_Type() const { return kTypeText; }
 
-void Value_text_null::ResizeChars(int inChars) {
-    FitBuffer(inChars == -1 ? 0 : BufferSizeFor(static_cast<unsigned int>(inChars)));
+void Value_text_null::ResizeChars(int chars) {
+    FitBuffer(chars == -1 ? 0 : BufferSizeFor(static_cast<unsigned int>(chars)));
 }
 
-void Value_text_null::Resize(unsigned int inBytes) { FitBuffer(inBytes); }
+void Value_text_null::Resize(unsigned int bytes) { FitBuffer(bytes); }
 
-TextBuffer Value_text_null::FitBuffer(std::uint64_t inBytes) {
-    if (inBytes <= mBuffer.capacity() && mBuffer.capacity() <= 2 * inBytes) return {};
-    return std::exchange(mBuffer, TextBuffer(inBytes, get_IsSingleByte()));
+TextBuffer Value_text_null::FitBuffer(std::uint64_t bytes) {
+    if (bytes <= mBuffer.capacity() && mBuffer.capacity() <= 2 * bytes) return {};
+    return std::exchange(mBuffer, TextBuffer(bytes, get_IsSingleByte()));
 }
 
-void Value_text_null::put_String(char const* inBegin, char const* inEnd, I_Converter* inConverter) {
-    if (!inBegin || get_IsRemote()) return Value_string::put_String(inBegin, inEnd, inConverter);
+void Value_text_null::put_String(char const* begin, char const* end, I_Converter* converter) {
+    if (!begin || get_IsRemote()) return Value_string::put_String(begin, end, converter);
 
-    std::string_view const narrow = TextRange(inBegin, inEnd);
+    std::string_view const narrow = TextRange(begin, end);
     UString text(narrow.size() + 1, 0);
-    UChar const* const last =
-        get_Localizable()->ConvertToUnicode(narrow.data(), ClampedCount(narrow.size()), text.data(),
-                                            ClampedCount(text.size()), InputConverter(inConverter));
+    UChar const* const last = get_Localizable()->ConvertToUnicode(
+        narrow.data(), ClampedCount(narrow.size()), text.data(), ClampedCount(text.size()), InputConverter(converter));
     Assign(text.data(), last);
 }
 
-bool Value_text_null::AssignDatum(I_Value const& inSource) {
+bool Value_text_null::AssignDatum(I_Value const& source) {
     // Text of the same type, which may be this value's own, is sized for while it is stored.
-    if (inSource.get_Type() != get_Type()) FitBuffer(BufferSizeFor(ConvertedLength(inSource)));
-    return Value_string::AssignDatum(inSource);
+    if (source.get_Type() != get_Type()) FitBuffer(BufferSizeFor(ConvertedLength(source)));
+    return Value_string::AssignDatum(source);
 }
 
 }  // namespace qmx

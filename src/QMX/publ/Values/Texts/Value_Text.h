@@ -10,21 +10,21 @@ class Value_text_null : public Value_string_null {
 public:
     /// Without a buffer.
     Value_text_null() = default;
-    explicit Value_text_null(smart_ptr<I_Localizable> inLocalizable);
+    explicit Value_text_null(smart_ptr<I_Localizable> localizable);
 
-    I_Value_Ptr Clone(bool inCopyData) const override;
+    I_Value_Ptr Clone(bool copyData) const override;
     unsigned int get_Type() const override;
 
     /// Size the buffer ahead of a text. The present text is lost when the buffer is replaced.
-    void ResizeChars(int inChars);
-    void Resize(unsigned int inBytes);
+    void ResizeChars(int chars);
+    void Resize(unsigned int bytes);
 
     using Value_string::put_String;
-    void put_String(char const* inBegin, char const* inEnd, I_Converter* inConverter) override;
+    void put_String(char const* begin, char const* end, I_Converter* converter) override;
 
 protected:
-    TextBuffer FitBuffer(std::uint64_t inBytes) override;
-    bool AssignDatum(I_Value const& inSource) override;
+    TextBuffer FitBuffer(std::uint64_t bytes) override;
+    bool AssignDatum(I_Value const& source) override;
 };
 
 }  // namespace qmx

@@ -6,10 +6,10 @@
 namespace qmx {
 namespace {
 
-String Joined(std::initializer_list<std::string_view> inParts, UChar inSeparator) {
+String Joined(std::initializer_list<std::string_view> parts, UChar separator) {
     String text;
-    for (std::string_view const part : inParts) {
-        if (!text.isEmpty()) text += inSeparator;
+    for (std::string_view const part : parts) {
+        if (!text.isEmpty()) text += separator;
         text.append(part.data(), static_cast<int>(part.size()));
     }
     return text;
@@ -17,31 +17,31 @@ String Joined(std::initializer_list<std::string_view> inParts, UChar inSeparator
 
 }  // namespace
 
-void GetCurrentDateTimeFormat(DTFormat& ioFormat) {
+void GetCurrentDateTimeFormat(DTFormat& format) {
     constexpr DTFormat kDefaults;
-    ioFormat.mDateSep = kDefaults.mDateSep;
-    ioFormat.mTimeSep = kDefaults.mTimeSep;
-    ioFormat.mDateFormat = kDefaults.mDateFormat;
+    format.mDateSep = kDefaults.mDateSep;
+    format.mTimeSep = kDefaults.mTimeSep;
+    format.mDateFormat = kDefaults.mDateFormat;
 }
 
-int ApplyCenturyRule(int inYear, DTFormat const& inFormat) {
-    if (inYear < 0 || inYear > 99 || inFormat.mCenturyBound == 0) return inYear;
-    return WrappingAdd(inYear, inYear > inFormat.mCenturyBound ? inFormat.mLowCentury : inFormat.mHighCentury);
+int ApplyCenturyRule(int year, DTFormat const& format) {
+    if (year < 0 || year > 99 || format.mCenturyBound == 0) return year;
+    return WrappingAdd(year, year > format.mCenturyBound ? format.mLowCentury : format.mHighCentury);
 }
 
-String GetDateFormat(DTFormat const* inFormat) {
-    DateOrder const* const order = FindDateOrder(inFormat->mDateFormat);
+String GetDateFormat(DTFormat const* format) {
+    DateOrder const* const order = FindDateOrder(format->mDateFormat);
     if (!order) return String();
     auto const& [first, second, third] = order->parts;
-    return Joined({first.placeholder, second.placeholder, third.placeholder}, inFormat->mDateSep);
+    return Joined({first.placeholder, second.placeholder, third.placeholder}, format->mDateSep);
 }
 
-String GetTimeFormat(DTFormat const* inFormat) { return Joined({"hh", "mm", "ss", "ms"}, inFormat->mTimeSep); }
+String GetTimeFormat(DTFormat const* format) { return Joined({"hh", "mm", "ss", "ms"}, format->mTimeSep); }
 
-String GetDateTimeFormat(DTFormat const* inFormat) {
-    String text = GetDateFormat(inFormat);
+String GetDateTimeFormat(DTFormat const* format) {
+    String text = GetDateFormat(format);
     text += " ";
-    text += GetTimeFormat(inFormat);
+    text += GetTimeFormat(format);
     return text;
 }
 

@@ -21,16 +21,16 @@ struct DTFormat {
 };
 
 /// Sets the separators and the date order to the system's: slash, colon and month-day-year, whatever the locale.
-void GetCurrentDateTimeFormat(DTFormat& ioFormat);
+void GetCurrentDateTimeFormat(DTFormat& format);
 
 /// Moves a year from 0 to 99 into the format's century; other years stay.
-int ApplyCenturyRule(int inYear, DTFormat const& inFormat);
+int ApplyCenturyRule(int year, DTFormat const& format);
 
 /// The format as people write it, such as "MM/DD/YYYY".
-String GetDateFormat(DTFormat const* inFormat);
+String GetDateFormat(DTFormat const* format);
 /// Such as "hh:mm:ss:ms".
-String GetTimeFormat(DTFormat const* inFormat);
+String GetTimeFormat(DTFormat const* format);
 /// The two, with a space between.
-String GetDateTimeFormat(DTFormat const* inFormat);
+String GetDateTimeFormat(DTFormat const* format);
 
 }  // namespace qmx

@@ -43,8 +43,8 @@ inline constexpr std::array kDateOrders{
 };
 
 /// Null for a number that is no format.
-constexpr DateOrder const* FindDateOrder(EDateFormat inFormat) {
-    return inFormat < kDateOrders.size() ? &kDateOrders[inFormat] : nullptr;
+constexpr DateOrder const* FindDateOrder(EDateFormat format) {
+    return format < kDateOrders.size() ? &kDateOrders[format] : nullptr;
 }
 
 }  // namespace qmx

@@ -25,7 +25,7 @@ constexpr DTFormat kUniversalFormat{.mDateSep = '-', .mDateFormat = kYMD};
 /// Reads numbers with one character of any kind between them; after the first miss, only zeros.
 class FieldReader {
 public:
-    explicit FieldReader(std::string_view inText) : mRest(inText) {}
+    explicit FieldReader(std::string_view text) : mRest(text) {}
 
     int Next() {
         Digits const digits = ScanInteger(mRest.data(), mRest.size());
@@ -46,42 +46,42 @@ struct Scanned {
     unsigned short yearChars = kFullYearChars;
 };
 
-std::size_t CharsOfLastPart(std::string_view inDate, char inSep) {
-    std::size_t const last = inDate.rfind(inSep);
-    return last == npos ? 0 : inDate.size() - last - 1;
+std::size_t CharsOfLastPart(std::string_view date, char separator) {
+    std::size_t const last = date.rfind(separator);
+    return last == npos ? 0 : date.size() - last - 1;
 }
 
-std::size_t CharsOfYear(std::string_view inDate, DateOrder const& inOrder, char inSep) {
-    if (inOrder.parts[2].field == &DateFields::year) return CharsOfLastPart(inDate, inSep);
+std::size_t CharsOfYear(std::string_view date, DateOrder const& order, char separator) {
+    if (order.parts[2].field == &DateFields::year) return CharsOfLastPart(date, separator);
 
-    std::size_t const first = inDate.find(inSep);
+    std::size_t const first = date.find(separator);
     if (first == npos) return 0;
-    if (inOrder.parts[0].field == &DateFields::year) return first;
-    std::size_t const second = inDate.find(inSep, first + 1);
+    if (order.parts[0].field == &DateFields::year) return first;
+    std::size_t const second = date.find(separator, first + 1);
     return second == npos ? 0 : second - first - 1;
 }
 
 /// The text before the time, whose separators may be the date's too.
-std::string_view WithoutTime(std::string_view inText, char inDateSep) {
-    return inDateSep == ' ' ? inText : inText.substr(0, inText.find(' '));
+std::string_view WithoutTime(std::string_view text, char dateSep) {
+    return dateSep == ' ' ? text : text.substr(0, text.find(' '));
 }
 
-Scanned ScanDateTime(std::string_view inText, DTFormat const& inFormat) {
+Scanned ScanDateTime(std::string_view text, DTFormat const& format) {
     Scanned scanned;
-    DateOrder const* const order = FindDateOrder(inFormat.mDateFormat);
-    if (inText.empty() || !order) return scanned;
+    DateOrder const* const order = FindDateOrder(format.mDateFormat);
+    if (text.empty() || !order) return scanned;
 
     // A leading minus sign belongs to the year, wherever the year stands.
-    bool const negative = inText.starts_with('-');
-    if (negative) inText.remove_prefix(1);
+    bool const negative = text.starts_with('-');
+    if (negative) text.remove_prefix(1);
 
-    FieldReader fields(inText);
+    FieldReader fields(text);
     for (DatePart const& part : order->parts) scanned.date.*part.field = fields.Next();
     if (negative) scanned.date.year = -scanned.date.year;
     scanned.time = fields.NextTime();
 
-    auto const separator = static_cast<char>(inFormat.mDateSep);
-    scanned.yearChars = static_cast<unsigned short>(CharsOfYear(WithoutTime(inText, separator), *order, separator));
+    auto const separator = static_cast<char>(format.mDateSep);
+    scanned.yearChars = static_cast<unsigned short>(CharsOfYear(WithoutTime(text, separator), *order, separator));
     return scanned;
 }
 
@@ -97,121 +97,118 @@ constexpr TextKind kDateText{CheckDateStringFormat, GetDateFormat, kErrDateSynta
 constexpr TextKind kTimeText{CheckTimeStringFormat, GetTimeFormat, kErrTimeSyntax, kErrTimeRange};
 constexpr TextKind kDateTimeText{CheckDateTimeStringFormat, GetDateTimeFormat, kErrDateTimeSyntax, kErrDateTimeRange};
 
-[[noreturn]] void ThrowWrongShape(TextKind const& inKind, std::string_view inText, int inPosition,
-                                  DTFormat const& inFormat) {
-    throw xValueError(inKind.shapeError, String(inText).c_str(), ToUCharPtr(inPosition).c_str(),
-                      inKind.describe(&inFormat).c_str());
+[[noreturn]] void ThrowWrongShape(TextKind const& kind, std::string_view text, int position, DTFormat const& format) {
+    throw xValueError(kind.shapeError, String(text).c_str(), ToUCharPtr(position).c_str(),
+                      kind.describe(&format).c_str());
 }
 
-[[noreturn]] void ThrowOutOfRange(TextKind const& inKind, std::string_view inText) {
-    throw xValueError(inKind.rangeError, std::string(inText).c_str());
+[[noreturn]] void ThrowOutOfRange(TextKind const& kind, std::string_view text) {
+    throw xValueError(kind.rangeError, std::string(text).c_str());
 }
 
-DTFormat const& FormatThatFits(TextKind const& inKind, std::string_view inText, DTFormat const& inFormat) {
-    if (inKind.check(inText, &inFormat) == 0) return inFormat;
-    if (int const position = inKind.check(inText, &kUniversalFormat))
-        ThrowWrongShape(inKind, inText, position, inFormat);
+DTFormat const& FormatThatFits(TextKind const& kind, std::string_view text, DTFormat const& format) {
+    if (kind.check(text, &format) == 0) return format;
+    if (int const position = kind.check(text, &kUniversalFormat)) ThrowWrongShape(kind, text, position, format);
     return kUniversalFormat;
 }
 
-DateTimeEncoded ParseWithDate(TextKind const& inKind, std::string_view inText, DTFormat const& inFormat) {
-    if (inText.empty()) return 0;
+DateTimeEncoded ParseWithDate(TextKind const& kind, std::string_view text, DTFormat const& format) {
+    if (text.empty()) return 0;
 
-    DTFormat const& format = FormatThatFits(inKind, inText, inFormat);
-    auto [date, time, yearChars] = ScanDateTime(inText, format);
-    if (!date.IsInRange() || !time.IsInRange()) ThrowOutOfRange(inKind, inText);
+    DTFormat const& fitting = FormatThatFits(kind, text, format);
+    auto [date, time, yearChars] = ScanDateTime(text, fitting);
+    if (!date.IsInRange() || !time.IsInRange()) ThrowOutOfRange(kind, text);
 
     bool const isEmptyDate = date.Pack() == 0;
-    if (yearChars < kFullYearChars && !isEmptyDate) date.year = ApplyCenturyRule(date.year, format);
+    if (yearChars < kFullYearChars && !isEmptyDate) date.year = ApplyCenturyRule(date.year, fitting);
     return JoinDateTime(date.Pack(), time.Pack());
 }
 
-unsigned short ScanInto(std::string_view inText, DTFormat const& inFormat, DateTimeEncoded& outDateTime) {
-    Scanned const scanned = ScanDateTime(inText, inFormat);
-    outDateTime = JoinDateTime(scanned.date.Pack(), scanned.time.Pack());
+unsigned short ScanInto(std::string_view text, DTFormat const& format, DateTimeEncoded& dateTime) {
+    Scanned const scanned = ScanDateTime(text, format);
+    dateTime = JoinDateTime(scanned.date.Pack(), scanned.time.Pack());
     return scanned.yearChars;
 }
 
-unsigned short ScanInto(std::string_view inText, DTFormat const& inFormat, DateEncoded& outDate) {
-    Scanned const scanned = ScanDateTime(inText, inFormat);
-    outDate = scanned.date.Pack();
+unsigned short ScanInto(std::string_view text, DTFormat const& format, DateEncoded& date) {
+    Scanned const scanned = ScanDateTime(text, format);
+    date = scanned.date.Pack();
     return scanned.yearChars;
 }
 
 }  // namespace
 
-DateEncoded ParseDate(std::string_view inText, DTFormat const& inFormat) {
-    return DatePartOf(ParseWithDate(kDateText, inText, inFormat));
+DateEncoded ParseDate(std::string_view text, DTFormat const& format) {
+    return DatePartOf(ParseWithDate(kDateText, text, format));
 }
 
-TimeEncoded ParseTime(std::string_view inText, DTFormat const& inFormat) {
-    if (inText.empty()) return 0;
-    if (int const position = kTimeText.check(inText, &inFormat)) ThrowWrongShape(kTimeText, inText, position, inFormat);
+TimeEncoded ParseTime(std::string_view text, DTFormat const& format) {
+    if (text.empty()) return 0;
+    if (int const position = kTimeText.check(text, &format)) ThrowWrongShape(kTimeText, text, position, format);
 
-    TimeFields const time = FieldReader(inText).NextTime();
-    if (!time.IsInRange()) ThrowOutOfRange(kTimeText, inText);
+    TimeFields const time = FieldReader(text).NextTime();
+    if (!time.IsInRange()) ThrowOutOfRange(kTimeText, text);
     return time.Pack();
 }
 
-DateTimeEncoded ParseDateTime(std::string_view inText, DTFormat const& inFormat) {
-    return ParseWithDate(kDateTimeText, inText, inFormat);
+DateTimeEncoded ParseDateTime(std::string_view text, DTFormat const& format) {
+    return ParseWithDate(kDateTimeText, text, format);
 }
 
-void Convert_str_date_aa_aux(char const* inText, DTFormat const* inFormat, DateEncoded& outDate) {
-    outDate = ParseDate(BoundedText(inText), *inFormat);
+void Convert_str_date_aa_aux(char const* text, DTFormat const* format, DateEncoded& date) {
+    date = ParseDate(BoundedText(text), *format);
 }
 
-void Convert_str_time_aa_aux(char const* inText, DTFormat const* inFormat, TimeEncoded& outTime) {
-    outTime = ParseTime(BoundedText(inText), *inFormat);
+void Convert_str_time_aa_aux(char const* text, DTFormat const* format, TimeEncoded& time) {
+    time = ParseTime(BoundedText(text), *format);
 }
 
-void Convert_str_datetime_aa_aux(char const* inText, DTFormat const* inFormat, DateTimeEncoded& outDateTime) {
-    outDateTime = ParseDateTime(BoundedText(inText), *inFormat);
+void Convert_str_datetime_aa_aux(char const* text, DTFormat const* format, DateTimeEncoded& dateTime) {
+    dateTime = ParseDateTime(BoundedText(text), *format);
 }
 
-void Convert_str_date_uu_aux(UChar const* inBegin, UChar const* inEnd, DTFormat const* inFormat, DateEncoded& outDate) {
-    if (inBegin) outDate = ParseDate(NarrowedText<kMaxDateChars>(inBegin, inEnd).view(), *inFormat);
+void Convert_str_date_uu_aux(UChar const* begin, UChar const* end, DTFormat const* format, DateEncoded& date) {
+    if (begin) date = ParseDate(NarrowedText<kMaxDateChars>(begin, end).view(), *format);
 }
 
-void Convert_str_time_uu_aux(UChar const* inBegin, UChar const* inEnd, DTFormat const* inFormat, TimeEncoded& outTime) {
-    if (inBegin) outTime = ParseTime(NarrowedText<kMaxTimeChars>(inBegin, inEnd).view(), *inFormat);
+void Convert_str_time_uu_aux(UChar const* begin, UChar const* end, DTFormat const* format, TimeEncoded& time) {
+    if (begin) time = ParseTime(NarrowedText<kMaxTimeChars>(begin, end).view(), *format);
 }
 
-void Convert_str_datetime_uu_aux(UChar const* inBegin, UChar const* inEnd, DTFormat const* inFormat,
-                                 DateTimeEncoded& outDateTime) {
-    if (inBegin) outDateTime = ParseDateTime(NarrowedText<kParsedDateTimeUnits>(inBegin, inEnd).view(), *inFormat);
+void Convert_str_datetime_uu_aux(UChar const* begin, UChar const* end, DTFormat const* format,
+                                 DateTimeEncoded& dateTime) {
+    if (begin) dateTime = ParseDateTime(NarrowedText<kParsedDateTimeUnits>(begin, end).view(), *format);
 }
 
-unsigned short Convert_str_date_aa_fast(char const* inText, DTFormat const* inFormat, DateEncoded& outDate) {
-    return ScanInto(BoundedText(inText), *inFormat, outDate);
+unsigned short Convert_str_date_aa_fast(char const* text, DTFormat const* format, DateEncoded& date) {
+    return ScanInto(BoundedText(text), *format, date);
 }
 
-unsigned short Convert_str_date_uu_fast(UChar const* inBegin, UChar const* inEnd, DTFormat const* inFormat,
-                                        DateEncoded& outDate) {
-    return ScanInto(NarrowedText<kMaxDateChars>(inBegin, inEnd).view(), *inFormat, outDate);
+unsigned short Convert_str_date_uu_fast(UChar const* begin, UChar const* end, DTFormat const* format,
+                                        DateEncoded& date) {
+    return ScanInto(NarrowedText<kMaxDateChars>(begin, end).view(), *format, date);
 }
 
-void Convert_str_time_aa_fast(char const* inText, DTFormat const*, TimeEncoded& outTime) {
-    outTime = FieldReader(BoundedText(inText)).NextTime().Pack();
+void Convert_str_time_aa_fast(char const* text, DTFormat const*, TimeEncoded& time) {
+    time = FieldReader(BoundedText(text)).NextTime().Pack();
 }
 
-void Convert_str_time_uu_fast(UChar const* inBegin, UChar const* inEnd, DTFormat const*, TimeEncoded& outTime) {
-    outTime = FieldReader(NarrowedText<kMaxTimeChars>(inBegin, inEnd).view()).NextTime().Pack();
+void Convert_str_time_uu_fast(UChar const* begin, UChar const* end, DTFormat const*, TimeEncoded& time) {
+    time = FieldReader(NarrowedText<kMaxTimeChars>(begin, end).view()).NextTime().Pack();
 }
 
-unsigned short Convert_str_datetime_aa_fast(char const* inText, DTFormat const* inFormat,
-                                            DateTimeEncoded& outDateTime) {
-    return ScanInto(BoundedText(inText), *inFormat, outDateTime);
+unsigned short Convert_str_datetime_aa_fast(char const* text, DTFormat const* format, DateTimeEncoded& dateTime) {
+    return ScanInto(BoundedText(text), *format, dateTime);
 }
 
-unsigned short Convert_str_datetime_uu_fast(UChar const* inBegin, UChar const* inEnd, DTFormat const* inFormat,
-                                            DateTimeEncoded& outDateTime) {
-    return ScanInto(NarrowedText<kScannedDateTimeUnits>(inBegin, inEnd).view(), *inFormat, outDateTime);
+unsigned short Convert_str_datetime_uu_fast(UChar const* begin, UChar const* end, DTFormat const* format,
+                                            DateTimeEncoded& dateTime) {
+    return ScanInto(NarrowedText<kScannedDateTimeUnits>(begin, end).view(), *format, dateTime);
 }
 
-void findLastYearSep(char const* inText, unsigned short inSep, unsigned short& outCount) {
-    auto const separator = static_cast<char>(inSep);
-    outCount = static_cast<unsigned short>(CharsOfLastPart(WithoutTime(BoundedText(inText), separator), separator));
+void findLastYearSep(char const* text, unsigned short separator, unsigned short& count) {
+    auto const narrowed = static_cast<char>(separator);
+    count = static_cast<unsigned short>(CharsOfLastPart(WithoutTime(BoundedText(text), narrowed), narrowed));
 }
 
 }  // namespace qmx

@@ -8,26 +8,26 @@ namespace {
 constexpr int kMaxDigits = 255;
 constexpr std::size_t kCheckedDateChars = 11;
 
-bool IsDigit(char inChar) { return inChar >= '0' && inChar <= '9'; }
+bool IsDigit(char character) { return character >= '0' && character <= '9'; }
 
 /// Walks a text, and stays on the character that does not fit.
 class Cursor {
 public:
-    explicit Cursor(std::string_view inText) : mText(inText) {}
+    explicit Cursor(std::string_view text) : mText(text) {}
 
     bool AtEnd() const { return mIndex == mText.size(); }
     int Position() const { return static_cast<int>(mIndex) + 1; }
 
-    bool Take(char inChar) {
-        if (AtEnd() || mText[mIndex] != inChar) return false;
+    bool Take(char character) {
+        if (AtEnd() || mText[mIndex] != character) return false;
         ++mIndex;
         return true;
     }
 
-    bool TakeNumber(int inMaxDigits) {
+    bool TakeNumber(int maxDigits) {
         if (!AtDigit()) return false;
         ++mIndex;
-        for (int digits = 1; digits < inMaxDigits && AtDigit(); ++digits) ++mIndex;
+        for (int digits = 1; digits < maxDigits && AtDigit(); ++digits) ++mIndex;
         return !AtDigit();
     }
 
@@ -39,18 +39,18 @@ private:
 };
 
 /// Matches the first item of a pattern and removes it.
-bool TakeItem(Cursor& ioText, std::string_view& ioPattern, char inSep) {
-    char const item = ioPattern.front();
-    ioPattern.remove_prefix(1);
+bool TakeItem(Cursor& cursor, std::string_view& pattern, char separator) {
+    char const item = pattern.front();
+    pattern.remove_prefix(1);
     switch (item) {
-        case '-': ioText.Take('-'); return true;
-        case 's': return ioText.Take(inSep);
+        case '-': cursor.Take('-'); return true;
+        case 's': return cursor.Take(separator);
         case 'e': return false;
         case 'n': {
-            if (ioPattern.empty() || !IsDigit(ioPattern.front())) return ioText.TakeNumber(kMaxDigits);
-            int const maxDigits = ioPattern.front() - '0';
-            ioPattern.remove_prefix(1);
-            return ioText.TakeNumber(maxDigits);
+            if (pattern.empty() || !IsDigit(pattern.front())) return cursor.TakeNumber(kMaxDigits);
+            int const maxDigits = pattern.front() - '0';
+            pattern.remove_prefix(1);
+            return cursor.TakeNumber(maxDigits);
         }
         default: return true;
     }
@@ -58,44 +58,45 @@ bool TakeItem(Cursor& ioText, std::string_view& ioPattern, char inSep) {
 
 }  // namespace
 
-int CheckFormatOfDateString(std::string_view inText, std::string_view inPattern, char inSep) {
-    Cursor text(inText);
-    while (!inPattern.empty() && !text.AtEnd())
-        if (!TakeItem(text, inPattern, inSep)) return text.Position();
+int CheckFormatOfDateString(std::string_view text, std::string_view pattern, char separator) {
+    Cursor cursor(text);
+    while (!pattern.empty() && !cursor.AtEnd())
+        if (!TakeItem(cursor, pattern, separator)) return cursor.Position();
 
     // The last item of a pattern stands for the end of the text.
-    return text.AtEnd() && inPattern.size() <= 1 ? 0 : text.Position();
+    return cursor.AtEnd() && pattern.size() <= 1 ? 0 : cursor.Position();
 }
 
-int CheckDateStringFormat(std::string_view inText, DTFormat const* inFormat) {
-    DateOrder const* const order = FindDateOrder(inFormat->mDateFormat);
-    return order ? CheckFormatOfDateString(inText, order->pattern, static_cast<char>(inFormat->mDateSep)) : -1;
+int CheckDateStringFormat(std::string_view text, DTFormat const* format) {
+    DateOrder const* const order = FindDateOrder(format->mDateFormat);
+    return order ? CheckFormatOfDateString(text, order->pattern, static_cast<char>(format->mDateSep)) : -1;
 }
 
-int CheckFormatOfTimeString(std::string_view inText, char inSep) {
+int CheckFormatOfTimeString(std::string_view text, char separator) {
     enum Field { kHours, kMinutes, kSeconds, kMilliseconds };
 
-    Cursor text(inText);
+    Cursor cursor(text);
     for (Field const field : {kHours, kMinutes, kSeconds, kMilliseconds}) {
-        bool const separated = field == kHours || text.Take(inSep) || (field == kMilliseconds && text.Take('.'));
-        if (!separated || !text.TakeNumber(field == kMilliseconds ? 3 : 2)) break;
-        if (text.AtEnd()) return 0;
+        bool const separated =
+            field == kHours || cursor.Take(separator) || (field == kMilliseconds && cursor.Take('.'));
+        if (!separated || !cursor.TakeNumber(field == kMilliseconds ? 3 : 2)) break;
+        if (cursor.AtEnd()) return 0;
     }
-    return text.Position();
+    return cursor.Position();
 }
 
-int CheckTimeStringFormat(std::string_view inText, DTFormat const* inFormat) {
-    return CheckFormatOfTimeString(inText, static_cast<char>(inFormat->mTimeSep));
+int CheckTimeStringFormat(std::string_view text, DTFormat const* format) {
+    return CheckFormatOfTimeString(text, static_cast<char>(format->mTimeSep));
 }
 
-int CheckDateTimeStringFormat(std::string_view inText, DTFormat const* inFormat) {
-    std::size_t const space = inText.find(' ');
-    if (space == std::string_view::npos) return CheckDateStringFormat(inText, inFormat);
+int CheckDateTimeStringFormat(std::string_view text, DTFormat const* format) {
+    std::size_t const space = text.find(' ');
+    if (space == std::string_view::npos) return CheckDateStringFormat(text, format);
     if (space == 0) return 1;
 
-    std::string_view const date = inText.substr(0, space);
-    if (int const position = CheckDateStringFormat(date.substr(0, kCheckedDateChars), inFormat)) return position;
-    int const position = CheckTimeStringFormat(inText.substr(space + 1), inFormat);
+    std::string_view const date = text.substr(0, space);
+    if (int const position = CheckDateStringFormat(date.substr(0, kCheckedDateChars), format)) return position;
+    int const position = CheckTimeStringFormat(text.substr(space + 1), format);
     return position == 0 ? 0 : position + static_cast<int>(space) + 1;
 }
 

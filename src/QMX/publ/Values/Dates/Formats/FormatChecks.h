@@ -11,17 +11,17 @@ namespace qmx {
 
 /// In the pattern `-` is an optional minus sign, `n` a number of at most 255 digits, or as many as the digit after it
 /// says, `s` the separator and `e` the end of the text. Other characters are skipped.
-int CheckFormatOfDateString(std::string_view inText, std::string_view inPattern, char inSep);
+int CheckFormatOfDateString(std::string_view text, std::string_view pattern, char separator);
 
 /// -1 when the format has no valid date order.
-int CheckDateStringFormat(std::string_view inText, DTFormat const* inFormat);
+int CheckDateStringFormat(std::string_view text, DTFormat const* format);
 
 /// Hours, then optionally minutes, seconds and milliseconds. A full stop may stand before the milliseconds.
-int CheckFormatOfTimeString(std::string_view inText, char inSep);
+int CheckFormatOfTimeString(std::string_view text, char separator);
 
-int CheckTimeStringFormat(std::string_view inText, DTFormat const* inFormat);
+int CheckTimeStringFormat(std::string_view text, DTFormat const* format);
 
 /// A date, optionally followed by one space and a time.
-int CheckDateTimeStringFormat(std::string_view inText, DTFormat const* inFormat);
+int CheckDateTimeStringFormat(std::string_view text, DTFormat const* format);
 
 }  // namespace qmx
