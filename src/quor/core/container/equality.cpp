@@ -75,8 +75,8 @@ bool fast_equal(Any const& a, Any const& b) {
             if (!is_same_sort_of_integer(a, b)) return false;
             break;
         case object_kind::instance: {
-            I_Callable_Generic const is_same = Any::$__isSame__.hook_for(a);
-            return is_same && is_same(a, b) == true;
+            I_Callable_Generic const* is_same = Any::$__isSame__.hook_for(a);
+            return is_same && (*is_same)(a, b) == true;
         }
         case object_kind::external:
             return a.object<object_value_external>().same_item_as(b.object<object_value_external>());

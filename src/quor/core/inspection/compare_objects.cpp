@@ -30,9 +30,9 @@ int inverted(int order) { return -1 <= order && order <= 1 ? -order : kUnordered
 
 /// What the `__compare__` method of `self` answers, if it has one and gives an `Ordering`.
 std::optional<int> ask_instance(Any const& self, Any const& other) {
-    I_Callable_Generic const method = Any::$__compare__.hook_for(self);
+    I_Callable_Generic const* method = Any::$__compare__.hook_for(self);
     if (!method) return std::nullopt;
-    auto const order = as_handle<Integer>(Ordering::cast(unless_out_of_memory(method(self, other))));
+    auto const order = as_handle<Integer>(Ordering::cast(unless_out_of_memory((*method)(self, other))));
     return order.get() ? std::optional(static_cast<int>(order.value())) : std::nullopt;
 }
 
