@@ -1,7 +1,9 @@
 #include "hosts/engine/kestrimor_engine.h"
 
+#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "hosts/engine/database/Database.h"
+#include "hosts/engine/text/ErrorMessages.h"
 #include "hosts/engine/text/TextLayer.h"
 #include "qmx_engine_interfaces/ksql/hooks.h"
 
@@ -16,6 +18,7 @@ smart_ptr<qmx::ksql::I_SqlDatabase> CreateDatabase(qmx::EStorageType storage, bo
 bool Install() noexcept {
     try {
         InstallTextLayer();
+        qmx::gpFormatErrorMessage = FormatErrorMessage;
         qmx::internal::RegisterStandardValues();
         qmx::ksql::SetCreateDatabaseFunction(CreateDatabase);
         return true;

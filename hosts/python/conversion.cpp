@@ -2,7 +2,9 @@
 
 #include <datetime.h>
 
+#include <atomic>
 #include <optional>
+#include <tuple>
 
 #include "hosts/python/function.h"
 #include "hosts/python/proxy.h"
@@ -123,30 +125,44 @@ Any to_moment(PyObject* object) {
     });
 }
 
-/// An exception that Python raised, on its way through the runtime, which makes it the cause of an `Error`.
-class PythonException : public std::exception {
+/// The cause of an Error that Python raised: the exception or, if that holds this very Error, only its traceback.
+class PythonCause : public std::exception {
 public:
-    PythonException(std::string text, Object exception)
-        : text_(std::move(text)), exception_(exception.release(), release) {}
+    explicit PythonCause(Object origin) : origin_(std::make_shared<Origin>(std::move(origin))) {}
 
-    char const* what() const noexcept override { return text_.c_str(); }
-    PyObject* get() const noexcept { return exception_.get(); }
-
-private:
-    static void release(PyObject* exception) {
-        if (Entry const entry; entry) Release()(exception);
+    /// Borrowed from the Error.
+    PyObject* give_back() const noexcept {
+        origin_->was_given_back = true;
+        return origin_->object.get();
     }
 
-    std::string text_;
-    std::shared_ptr<PyObject> exception_;
+private:
+    struct Origin {
+        explicit Origin(Object given) noexcept : object(std::move(given)) {}
+        Origin(Origin const&) = delete;
+        ~Origin() {
+            if (Entry const entry; entry) {
+                // Ctrl-C still counts when it fell into a callback whose errors nobody takes.
+                if (!was_given_back && PyErr_GivenExceptionMatches(object.get(), PyExc_KeyboardInterrupt))
+                    PyErr_SetInterrupt();
+                object.reset();
+            }
+            std::ignore = object.release();
+        }
+
+        Object object;
+        std::atomic<bool> was_given_back = false;
+    };
+
+    std::shared_ptr<Origin> origin_;
 };
 
-/// Borrowed from the Error; null if Python did not raise it.
-PyObject* exception_behind(Error const& error) {
+/// The exception or the traceback behind the Error, borrowed from it; null if it did not come from Python.
+PyObject* origin_of(Error const& error) {
     try {
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
-    } catch (PythonException const& exception) {
-        return exception.get();
+    } catch (PythonCause const& cause) {
+        return cause.give_back();
     } catch (...) {
         // Some other cause.
     }
@@ -155,12 +171,14 @@ PyObject* exception_behind(Error const& error) {
 
 void raise_error(Error const& error) {
     if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
-    if (PyObject* const exception = exception_behind(error))
-        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception)), exception);
+    PyObject* const origin = origin_of(error);
+    if (origin && PyExceptionInstance_Check(origin))
+        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(origin)), origin);
 
     Object const exception =
         owned(PyObject_CallOneArg(g_exception_class, to_str(unlocked([&] { return error.message(); })).get()));
     check(PyObject_SetAttrString(exception.get(), "error", new_proxy(error).get()));
+    if (origin) check(PyException_SetTraceback(exception.get(), origin));
     PyErr_SetObject(g_exception_class, exception.get());
 }
 
@@ -172,6 +190,23 @@ Object take_exception() noexcept {
     Py_XDECREF(type);
     Py_XDECREF(traceback);
     return Object(exception);
+}
+
+/// The Error that a `QuorError` stands for, else an empty handle.
+Error error_in(PyObject* exception) {
+    Object const error(PyErr_GivenExceptionMatches(exception, g_exception_class)
+                           ? PyObject_GetAttrString(exception, "error")
+                           : nullptr);
+    PyErr_Clear();
+    return error && is_proxy(error.get()) ? Error::cast(value_of(error.get())) : internal::empty_handle<Error>();
+}
+
+std::string text_of(PyObject* exception) {
+    Object const text(PyObject_Str(exception));
+    char const* const detail = text ? PyUnicode_AsUTF8(text.get()) : nullptr;
+    PyErr_Clear();
+    std::string const name = Py_TYPE(exception)->tp_name;
+    return detail && *detail ? name + ": " + detail : name;
 }
 
 }  // namespace
@@ -264,19 +299,18 @@ void raise_current() noexcept {
     }
 }
 
-void throw_exception() {
+Error take_error() {
     Object exception = take_exception();
-    if (PyErr_GivenExceptionMatches(exception.get(), g_exception_class)) {
-        Object const error(PyObject_GetAttrString(exception.get(), "error"));
-        if (error && is_proxy(error.get()))
-            if (Error const own = Error::cast(value_of(error.get()))) throw own;
-        PyErr_Clear();
-    }
-    Object const text(PyObject_Str(exception.get()));
-    char const* const detail = text ? PyUnicode_AsUTF8(text.get()) : nullptr;
-    PyErr_Clear();
-    std::string const name = Py_TYPE(exception.get())->tp_name;
-    throw PythonException(detail && *detail ? name + ": " + detail : name, std::move(exception));
+    if (PyErr_GivenExceptionMatches(exception.get(), PyExc_StopIteration)) return StopIteration();
+
+    Error const own = error_in(exception.get());
+    Object origin = own ? Object(PyException_GetTraceback(exception.get())) : std::move(exception);
+    std::string const text = own ? "" : text_of(origin.get());
+    return unlocked([&] {
+        Error const error = own ? own : Error(text);
+        if (origin) error.setCause(std::make_exception_ptr(PythonCause(std::move(origin))));
+        return error;
+    });
 }
 
 }  // namespace kestrimor::python

@@ -35,19 +35,18 @@ PyObject* create_exception_class();
 /// Sets the Python exception for the C++ exception being handled.
 void raise_current() noexcept;
 
-/// Clears the Python exception that is set, and throws it as a native one, which becomes Python's own again when it
-/// comes back there. An `Error` is thrown as itself.
-[[noreturn]] void throw_exception();
+/// Clears the Python exception that is set, and returns it as an Error that becomes the same exception again when it
+/// comes back to Python.
+Error take_error();
 
-/// Runs `body` for the runtime, from any thread: under the interpreter's lock, and with Python's exceptions as native
-/// ones.
-auto in_python(auto const& body) {
+/// Runs `body` for the runtime, from any thread: under the interpreter's lock, and with a Python exception as an Error.
+Any in_python(auto const& body) {
     Entry const entry;
-    if (!entry) throw Error("Python is not running.");
+    if (!entry) return Error("Python is not running.");
     try {
         return body();
     } catch (Raised) {
-        throw_exception();
+        return take_error();
     }
 }
 

@@ -1,7 +1,9 @@
 #include "hosts/python/interpreter.h"
 
 #include <atomic>
+#include <chrono>
 #include <cstdlib>
+#include <thread>
 
 // The interpreter keeps memory to the end, and holds pointers in arenas that the leak checker does not search.
 extern "C" char const* __lsan_default_suppressions() { return "leak:libpython\n"; }
@@ -14,11 +16,13 @@ constinit std::atomic<int> g_entries{0};
 
 /// The interpreter's last exit handler: refuses further calls of foreign threads and waits for those under way.
 /// Nobody waits for Python's own threads: one may be a daemon, and another may be ending the process.
+/// Ctrl-C ends the wait.
 PyObject* close_entrance(PyObject*, PyObject*) {
     g_running = false;
-    unlocked([] {
-        while (int const entries = g_entries) g_entries.wait(entries);
-    });
+    while (g_entries > 0) {
+        unlocked([] { std::this_thread::sleep_for(std::chrono::milliseconds(1)); });
+        if (PyErr_CheckSignals() < 0) return nullptr;
+    }
     Py_RETURN_NONE;
 }
 
@@ -86,7 +90,7 @@ Entry::Entry() noexcept
     }
     ++g_entries;
     admitted_ = g_running;
-    if (admitted_) state_ = PyGILState_Ensure();
+    if (admitted_) state_ = until_finalized(PyGILState_Ensure);
 }
 
 Entry::~Entry() {
@@ -96,7 +100,7 @@ Entry::~Entry() {
         return;
     }
     if (admitted_) PyGILState_Release(state_);
-    if (--g_entries == 0) g_entries.notify_all();
+    --g_entries;
 }
 
 }  // namespace kestrimor::python

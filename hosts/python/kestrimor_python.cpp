@@ -1,13 +1,18 @@
 #include "hosts/python/kestrimor_python.h"
 
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
+#include <thread>
 
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
 #include "hosts/python/function.h"
 #include "hosts/python/proxy.h"
 #include "hosts/script/last_error.h"
+#include "hosts/script/members.h"
+#include "quor/core/module/main_thread.h"
 #include "quor/core/module/modules.h"
 
 using namespace kestrimor::python;
@@ -16,25 +21,45 @@ namespace {
 
 void add_builtin(char const* name, PyObject* value) { check(PyDict_SetItemString(PyEval_GetBuiltins(), name, value)); }
 
-void expose_module(char const* name) {
-    Object const module = to_python(quor::find_module(name));
-    add_builtin(name, module.get());
-    check(PyDict_SetItemString(PyImport_GetModuleDict(), name, module.get()));
+void expose_modules() {
+    for (auto const& [name, module] : quor::internal::registered_modules()) {
+        std::string const path = name.toStdString();
+        Object const proxy = to_python(module);
+        if (path.find('.') == path.npos) add_builtin(path.c_str(), proxy.get());
+        check(PyDict_SetItemString(PyImport_GetModuleDict(), path.c_str(), proxy.get()));
+    }
+}
+
+/// Whatever starts another interpreter, as `multiprocessing` does, needs one with the library in it.
+void name_program() {
+    std::string const program = std::filesystem::read_symlink("/proc/self/exe");
+    check(PySys_SetObject("executable", owned(PyUnicode_DecodeFSDefault(program.c_str())).get()));
 }
 
 bool start(int count = 0, char** arguments = nullptr) {
     return kestrimor::script::succeeds([&] {
         start_interpreter(count, arguments);
-        in_python([] {
+        kestrimor::script::checked(in_python([&]() -> quor::Any {
             create_proxy_type();
             create_callable_table();
             add_builtin("QuorError", create_exception_class());
-            expose_module("quor");
-            expose_module("kestrimor");
+            expose_modules();
             load_evaluator();
-        });
+            if (count > 0) name_program();
+            return {};
+        }));
         define_python_language();
     });
+}
+
+/// What the main thread does while it waits for a lazy value.
+void pause_for_signals() {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    if (!is_running()) return;
+    kestrimor::script::checked(in_python([]() -> quor::Any {
+        check(PyErr_CheckSignals());
+        return {};
+    }));
 }
 
 }  // namespace
@@ -46,6 +71,7 @@ int kestrimor_python_main(int count, char** arguments) {
         std::fprintf(stderr, "%s\n", quor::Error::cast(quor::capi::exchange_last_error({})).what());
         return EXIT_FAILURE;
     }
+    quor::internal::g_yield = pause_for_signals;
     PyGILState_Ensure();
     return Py_RunMain();
 }

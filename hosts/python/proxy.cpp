@@ -18,6 +18,8 @@
 namespace kestrimor::python {
 namespace {
 
+using script::evaluated;
+
 struct Proxy {
     PyObject base;
     Any value;
@@ -44,7 +46,7 @@ int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
     if (!value) raise(PyExc_TypeError, "a property cannot be deleted");
     std::string_view const text = utf8_of(name);
     Any const converted = to_runtime(value);
-    unlocked([&] { script::set_member(value_of(self), text, converted); });
+    unlocked([&] { script::set_member(evaluated(value_of(self)), text, converted); });
     return 0;
 }
 
@@ -81,7 +83,7 @@ HashMap<String, Any> to_named_values(PyObject* keywords) {
 }
 
 PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
-    auto const callable = unlocked([&] { return I_Callable_Generic::cast(value_of(self)); });
+    auto const callable = unlocked([&] { return I_Callable_Generic::cast(evaluated(value_of(self))); });
     if (!callable) raise(PyExc_TypeError, "the object is not callable");
     auto const values = to_values(arguments);
     if (!keywords || PyDict_GET_SIZE(keywords) == 0) return result_of([&] { return callable.callWith(values); });
@@ -106,26 +108,27 @@ Py_ssize_t length(PyObject* self) {
 
 PyObject* get_item(PyObject* self, PyObject* key) {
     Any const index = to_runtime(key);
-    return result_of([&] { return script::item_of(value_of(self), index); });
+    return result_of([&] { return script::item_of(evaluated(value_of(self)), index); });
 }
 
 int set_item(PyObject* self, PyObject* key, PyObject* value) {
     if (!value) raise(PyExc_TypeError, "an item is removed by a method of its collection");
     Any const arguments[] = {to_runtime(key), to_runtime(value)};
-    unlocked([&] { script::checked(call_method(value_of(self), I_MutableMap_Generic::$set, arguments)); });
+    unlocked([&] { script::checked(call_method(evaluated(value_of(self)), I_MutableMap_Generic::$set, arguments)); });
     return 0;
 }
 
 int contains(PyObject* self, PyObject* item) {
     Any const wanted = to_runtime(item);
     return unlocked([&] {
-        return Boolean::from(script::checked(call_method(value_of(self), I_Iterable_Generic::$contains, {&wanted, 1})))
+        return Boolean::from(
+                   script::checked(call_method(evaluated(value_of(self)), I_Iterable_Generic::$contains, {&wanted, 1})))
             .value();
     });
 }
 
 PyObject* iterate(PyObject* self) {
-    return result_of([&] { return call_method(value_of(self), I_Iterable_Generic::$iter, {}); });
+    return result_of([&] { return call_method(evaluated(value_of(self)), I_Iterable_Generic::$iter, {}); });
 }
 
 PyObject* next(PyObject* self) {
@@ -147,12 +150,12 @@ PyObject* to_text(PyObject* self) {
 }
 
 int is_true(PyObject* self) {
-    return unlocked([&] { return Boolean::from(value_of(self)).value(); });
+    return unlocked([&] { return Boolean::from(evaluated(value_of(self))).value(); });
 }
 
 template <class Number>
 auto number_of(PyObject* self) {
-    return unlocked([&] { return convert_to<Number>(value_of(self)).unwrap().value(); });
+    return unlocked([&] { return convert_to<Number>(evaluated(value_of(self))).unwrap().value(); });
 }
 
 PyObject* to_int(PyObject* self) { return PyLong_FromLongLong(number_of<Integer>(self)); }
@@ -174,16 +177,18 @@ PyObject* compare(PyObject* self, PyObject* other, int operation) {
         PyErr_Clear();
         Py_RETURN_NOTIMPLEMENTED;
     }
-    int const order = unlocked([&] { return compare_objects_value(value_of(self), operand); });
+    int const order = unlocked([&] { return compare_objects_value(evaluated(value_of(self)), operand); });
     if (order == kUnordered) return PyBool_FromLong(operation == Py_NE);
     Py_RETURN_RICHCOMPARE(order, 0, operation);
 }
 
 template <auto const& kMethod>
 PyObject* apply(PyObject* left, PyObject* right) {
-    Any const receiver = to_runtime(left);
-    Any const operand = to_runtime(right);
-    return result_of([&] { return call_method(receiver, kMethod, {&operand, 1}); });
+    Any const operands[] = {to_runtime(left), to_runtime(right)};
+    return result_of([&] {
+        Any const argument = evaluated(operands[1]);
+        return call_method(evaluated(operands[0]), kMethod, {&argument, 1});
+    });
 }
 
 // ---- The type

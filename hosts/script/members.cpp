@@ -45,8 +45,10 @@ std::optional<Any> lazy_member(Any const& lazy, MemberName const& name) {
 }
 
 std::optional<Any> find_member(Any const& object, MemberName const& name) {
-    if (object.is(internal::object_kind::computed))
-        if (auto found = lazy_member(object, name)) return found;
+    if (object.is(internal::object_kind::computed)) {
+        auto found = lazy_member(object, name);
+        return found ? found : find_member(evaluated(object), name);
+    }
     if (property_of(object, name.property)) return object.propertyValue(name.property);
     if (auto const method = object.boundMethod(name.method)) return method;
     if (auto const cls = Class_Generic::cast(object))
@@ -74,6 +76,10 @@ void add_names_of_instances(std::set<std::string>& names, Class_Generic const& c
 Any checked(Any value) {
     if (internal::is_error_result(value)) throw internal::as_handle<Error>(std::move(value));
     return value;
+}
+
+Any evaluated(Any const& value) {
+    return value.is(internal::object_kind::computed) ? checked(internal::unwrap(value)) : value;
 }
 
 std::optional<Any> member(Any const& object, std::string_view name) {

@@ -17,6 +17,9 @@ using namespace quor;
 /// The value, which is thrown if it is an Error. A lazy one stays lazy.
 Any checked(Any value);
 
+/// The result of a lazy value, which is thrown if it is an Error. Any other value stays as it is.
+Any evaluated(Any const& value);
+
 /// The value of the property, or the method bound to the object; nothing when there is neither.
 std::optional<Any> member(Any const& object, std::string_view name);
 

@@ -8,17 +8,18 @@
 namespace kestrimor::engine {
 
 using namespace qmx;
+using namespace std::string_literals;
 
 smart_ptr<Type> Type::Make(Database& database, std::string const& name, TYPE_CATEGORY category) {
     Access const connection = database.Use();
     connection->Atomically([&] {
-        connection->Execute("CREATE TABLE IF NOT EXISTS " + kTypesTable + R"( (
+        connection->Execute("CREATE TABLE IF NOT EXISTS "s + kTypesTable + R"( (
             id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT COLLATE NOCASE UNIQUE CHECK (name <> ''), category INTEGER,
             base INTEGER DEFAULT 0, instantiable INTEGER DEFAULT 1, final INTEGER DEFAULT 0,
             timestamp INTEGER DEFAULT 1, max_value INTEGER DEFAULT 255, default_value TEXT DEFAULT ''))");
-        connection->Execute("CREATE TABLE IF NOT EXISTS " + kEnumeratorsTable +
+        connection->Execute("CREATE TABLE IF NOT EXISTS "s + kEnumeratorsTable +
                             " (type INTEGER, value INTEGER, name TEXT, PRIMARY KEY (type, value)) WITHOUT ROWID");
-        connection->Execute("INSERT INTO " + kTypesTable + " (name, category) VALUES (?, ?)",
+        connection->Execute("INSERT INTO "s + kTypesTable + " (name, category) VALUES (?, ?)",
                             {name, std::int64_t{category}});
     });
     connection->NoteSchemaChange();
@@ -29,7 +30,7 @@ std::vector<TypeDefinition> Type::ReadAll(Connection& connection) {
     std::vector<TypeDefinition> definitions;
     if (!HasTable(connection, "main", kTypesTable)) return definitions;
     for (Row const& row : connection.Rows(
-             "SELECT id, name, category, base, instantiable, final, timestamp, max_value, default_value FROM " +
+             "SELECT id, name, category, base, instantiable, final, timestamp, max_value, default_value FROM "s +
              kTypesTable)) {
         TypeDefinition definition{.id = static_cast<int>(IntegerOf(row[0])),
                                   .name = TextOf(row[1]),
@@ -42,7 +43,7 @@ std::vector<TypeDefinition> Type::ReadAll(Connection& connection) {
                                   .defaultValue = TextOf(row[8]),
                                   .enumerators = {}};
         for (Row const& name :
-             connection.Rows("SELECT name FROM " + kEnumeratorsTable + " WHERE type = ? ORDER BY value", {row[0]}))
+             connection.Rows("SELECT name FROM "s + kEnumeratorsTable + " WHERE type = ? ORDER BY value", {row[0]}))
             definition.enumerators.push_back(TextOf(name[0]));
         definitions.push_back(std::move(definition));
     }
@@ -64,8 +65,8 @@ void Type::Drop() {
     if (!DerivedTypes().empty()) Fail("other types derive from " + Name());
     Row const id{std::int64_t{get_Id()}};
     connection->Atomically([&] {
-        connection->Execute("DELETE FROM " + kEnumeratorsTable + " WHERE type = ?", id);
-        connection->Execute("DELETE FROM " + kTypesTable + " WHERE id = ?", id);
+        connection->Execute("DELETE FROM "s + kEnumeratorsTable + " WHERE type = ?", id);
+        connection->Execute("DELETE FROM "s + kTypesTable + " WHERE id = ?", id);
     });
     connection->NoteSchemaChange();
     mDatabase.Schema();
@@ -73,7 +74,7 @@ void Type::Drop() {
 
 void Type::Change(char const* column, Cell value) {
     Access const connection = Use();
-    connection->Execute("UPDATE " + kTypesTable + " SET " + column + " = ?, timestamp = timestamp + 1 WHERE id = ?",
+    connection->Execute("UPDATE "s + kTypesTable + " SET " + column + " = ?, timestamp = timestamp + 1 WHERE id = ?",
                         {std::move(value), std::int64_t{get_Id()}});
     connection->NoteSchemaChange();
     mDatabase.Schema();
@@ -156,9 +157,9 @@ void Type::AddValue(String const& name) {
     std::string text = Utf8(name);
     std::int64_t const id = get_Id();
     connection->Atomically([&] {
-        connection->Execute("INSERT INTO " + kEnumeratorsTable + " VALUES (?, ?, ?)",
+        connection->Execute("INSERT INTO "s + kEnumeratorsTable + " VALUES (?, ?, ?)",
                             {id, std::int64_t{std::ssize(mValueNames) + 1}, text});
-        connection->Execute("UPDATE " + kTypesTable + " SET timestamp = timestamp + 1 WHERE id = ?", {id});
+        connection->Execute("UPDATE "s + kTypesTable + " SET timestamp = timestamp + 1 WHERE id = ?", {id});
     });
     // Noted here, as reading the schema again for each of many thousand names would take long.
     mValueNames.push_back(name);

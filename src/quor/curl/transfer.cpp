@@ -4,13 +4,16 @@
 #include <strings.h>
 
 #include <array>
+#include <chrono>
 #include <cstdio>
+#include <exception>
 #include <memory>
 #include <string>
 #include <string_view>
 
 #include "quor/builtins/lazy/thread_pool.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/module/main_thread.h"
 
 namespace quor::internal {
 namespace {
@@ -18,6 +21,7 @@ namespace {
 using namespace std::string_view_literals;
 
 constexpr long kMaxRedirects = 30;
+constexpr std::chrono::milliseconds kYieldInterval(50);
 
 template <class T, void (*Free)(T*)>
 using owned = std::unique_ptr<T, std::integral_constant<decltype(Free), Free>>;
@@ -86,9 +90,25 @@ size_t curl_header_callback(char* data, size_t size, size_t count, void* status_
     return 0;
 }
 
-/// Called at least once a second while the transfer runs.
-int curl_progress_callback(void*, curl_off_t, curl_off_t, curl_off_t, curl_off_t) noexcept {
-    return thread_pool::is_stopping() ? 1 : 0;
+struct progress {
+    std::chrono::steady_clock::time_point next_yield;
+    std::exception_ptr interruption;
+};
+
+/// Called at least once a second while the transfer runs, and for each piece of data. The main thread yields meanwhile,
+/// as it does whenever it waits for a lazy value.
+int curl_progress_callback(void* state, curl_off_t, curl_off_t, curl_off_t, curl_off_t) noexcept {
+    auto& progress = *static_cast<struct progress*>(state);
+    auto const now = std::chrono::steady_clock::now();
+    try {
+        if (is_main_thread() && now >= progress.next_yield) {
+            progress.next_yield = now + kYieldInterval;
+            yield();
+        }
+    } catch (...) {
+        progress.interruption = std::current_exception();
+    }
+    return progress.interruption || thread_pool::is_stopping() ? 1 : 0;
 }
 
 /// One easy handle and all that it points to. Every failure is thrown as an Error.
@@ -146,9 +166,11 @@ public:
         set(CURLOPT_HEADERFUNCTION, curl_header_callback);
         set(CURLOPT_HEADERDATA, &status_text_);
         set(CURLOPT_XFERINFOFUNCTION, curl_progress_callback);
+        set(CURLOPT_XFERINFODATA, &progress_);
         set(CURLOPT_NOPROGRESS, 0L);
 
         CURLcode const result = curl_easy_perform(easy_.get());
+        if (progress_.interruption) std::rethrow_exception(progress_.interruption);
         if (result != CURLE_OK && error_.front()) throw Error(String::fromUtf8(error_.data()));
         check(result);
         return response();
@@ -206,6 +228,7 @@ private:
 
     std::array<char, CURL_ERROR_SIZE> error_{};
     read_cursor cursor_;
+    progress progress_;
     std::string received_;
     std::string status_text_;
 

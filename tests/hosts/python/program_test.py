@@ -26,29 +26,46 @@ class Program(unittest.TestCase):
         done = run("import helper, sys; print(helper.greeting, sys.argv[1:])", "data.csv", "-x", beside="greeting = 'hi'")
         self.assertEqual((done.stdout, done.returncode), ("hi ['data.csv', '-x']\n", 0))
 
-    def test_ctrl_c_interrupts_a_loop_over_rows(self):
-        done = run("""
-import kestrimor, os, signal, threading
+    def test_ctrl_c_interrupts_whatever_the_script_does(self):
+        for work in ("list(rows)", "slow_slot()", "sleeper.evaluate()", "silent_server.perform().status"):
+            done = run("""
+import kestrimor, os, quor.curl, signal, socket, threading, time
 db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
 db.create()
 rows = db.sqlSelect("WITH RECURSIVE t(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM t LIMIT 1000) SELECT n FROM t")
+slow_slot = quor.Signal()
+slow_slot.connect(lambda: time.sleep(0.3))
+sleeper = quor.Lazy(lambda: time.sleep(0.3))
+sleeper.evaluateAsync()
+server = socket.create_server(("127.0.0.1", 0))
+silent_server = quor.curl.CurlRequest("http://127.0.0.1:%d" % server.getsockname()[1])
 threading.Timer(0.1, os.kill, (os.getpid(), signal.SIGINT)).start()
 try:
     while True:
-        list(rows)
+        """ + work + """
 finally:
     print("tidied up")
 """)
-        self.assertEqual((done.stdout, done.returncode), ("tidied up\n", -signal.SIGINT))
-        self.assertTrue(done.stderr.endswith("KeyboardInterrupt\n"), done.stderr)
+            with self.subTest(work):
+                self.assertEqual((done.stdout, done.returncode), ("tidied up\n", -signal.SIGINT))
+                self.assertTrue(done.stderr.endswith("\nKeyboardInterrupt\n"), done.stderr)
+
+    def test_the_interpreter_that_a_script_starts_has_the_library_too(self):
+        done = run("import subprocess, sys; subprocess.run([sys.executable, '-c', 'import quor; print(quor)'])")
+        self.assertEqual(done.stdout, "<Module quor>\n")
 
     def test_daemon_threads_inside_the_runtime_do_not_disturb_the_end(self):
         script = """
-import quor, sys, threading, time
+import kestrimor, quor, sys, threading, time
+db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+db.create()
 def work():
     while True:
         quor.Lazy(lambda: [quor.display([1])]).evaluate()
-for job in (work, work, quor.Lazy(lambda: time.sleep(1000)).evaluate):
+def read():
+    while True:
+        list(db.sqlSelect("SELECT 1"))
+for job in (work, read, quor.Lazy(lambda: time.sleep(1000)).evaluate):
     threading.Thread(target=job, daemon=True).start()
 time.sleep(0.02)
 sys.exit(3)

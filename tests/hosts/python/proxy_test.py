@@ -85,6 +85,11 @@ class Proxies(unittest.TestCase):
             self.assertFalse(lazy.evaluated)
             self.assertEqual([lazy.name, lazy.evaluated, lazy.map(int)], ["LESS", True, -1])
 
+    def test_a_lazy_value_that_failed_raises_its_exception_wherever_it_is_used(self):
+        for use in (bool, int, len, list, lambda it: it.name, lambda it: it[0], lambda it: 1 + it, lambda it: it == 1,
+                    lambda it: 1 in it, lambda it: it()):
+            self.assertRaises(ZeroDivisionError, use, quor.Lazy(lambda: 1 / 0))
+
     def test_members_can_be_listed_and_carry_their_names_and_documentation(self):
         database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
         for owner in (database, kestrimor.Database):
@@ -158,14 +163,30 @@ class Functions(unittest.TestCase):
         def divide():
             return 1 / 0
 
-        for call in (new_list(divide)[0], quor.Lazy(divide).evaluate):
-            try:
-                call()
-            except ZeroDivisionError as error:
-                self.assertEqual(traceback.extract_tb(error.__traceback__)[-1].line, "return 1 / 0")
-            else:
-                self.fail("nothing was raised")
-        self.assertRaisesRegex(QuorError, "^Index out of range: 0.$", new_list(lambda: new_list()[0])[0])
+        def pick():
+            return new_list()[0]
+
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        database.create()
+        for function, text in ((divide, "division by zero"), (pick, "Index out of range: 0.")):
+            for call in (new_list(function)[0], quor.Lazy(function).evaluate,
+                         lambda: database.sqlSelect("SELECT ?", bindings=[quor.Lazy(function)])):
+                try:
+                    call()
+                except (ZeroDivisionError, QuorError) as error:
+                    self.assertEqual(str(error), text)
+                    self.assertEqual(traceback.extract_tb(error.__traceback__)[-1].name, function.__name__)
+                else:
+                    self.fail("nothing was raised")
+
+    def test_stop_iteration_ends_a_loop_of_the_runtime(self):
+        def next(self):
+            raise StopIteration
+
+        parents_entry, overrides_entry = 9, 23
+        iterator = quor.I_Iterator(quor.Any)
+        empty = quor.defclass(["Empty", [parents_entry, iterator], [overrides_entry, iterator, next]])()
+        self.assertEqual(empty.collect(), [])
 
     def test_equal_functions_are_one_callable(self):
         class Listener:

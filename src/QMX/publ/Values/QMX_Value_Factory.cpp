@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "QMX/publ/Base/ErrorCodes.h"
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Util_classes/Conversions/I_Localizable.h"
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "QMX/publ/Values/Enums/EnumNames.h"
@@ -13,7 +14,11 @@
 namespace qmx {
 namespace {
 
-std::unordered_map<unsigned int, ValueCreator> gValueFactory;
+/// Threads may still make values at exit.
+auto& Creators() {
+    static Eternal<std::unordered_map<unsigned int, ValueCreator>> creators;
+    return *creators;
+}
 
 bool IsNullable(unsigned short flags) { return (flags & kNullableValueFlag) != 0; }
 
@@ -31,7 +36,7 @@ I_Value* CreateEnum(smart_ptr<I_Type_Enumerated> const& type, bool nullable) {
 }  // namespace
 
 bool RegisterValue(unsigned int type, ValueCreator creator) {
-    return creator && gValueFactory.try_emplace(type, creator).second;
+    return creator && Creators().try_emplace(type, creator).second;
 }
 
 I_Value* CreateValueCompound(smart_ptr<ArrayOfSmartPtrs<I_Value_Ptr>> items) {
@@ -45,8 +50,8 @@ void RegisterStandardValues() {
 }
 
 I_Value* CreateValue(unsigned int type, unsigned short flags, void* param1, void* param2, bool remote) {
-    auto const entry = gValueFactory.find(type);
-    if (entry == gValueFactory.end()) return nullptr;
+    auto const entry = Creators().find(type);
+    if (entry == Creators().end()) return nullptr;
     return MarkedRemote(entry->second(IsNullable(flags), param1, param2), remote);
 }
 

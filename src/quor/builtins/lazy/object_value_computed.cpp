@@ -181,7 +181,10 @@ Any object_value_computed::evaluate_impl() {
             }
         }
         if (my_turn) return evaluation(*this).run();
-        if (depth.refused() || !await_evaluation(finished_before)) return error_recursion();
+        // The main thread's yield hook may throw to end the wait.
+        Any const failure = catching(
+            [&]() -> Any { return depth.refused() || !await_evaluation(finished_before) ? error_recursion() : Any(); });
+        if (failure) return failure;
     }
 }
 

@@ -96,8 +96,11 @@ Error Error::fromException(std::exception_ptr exception) noexcept try {
 Error Error::fromCurrentException() noexcept { return fromException(std::current_exception()); }
 
 void Error::setCause(std::exception_ptr exception) const {
-    if (holds<Error>(exception, [this](Error const& thrown) { return thrown.get() == get(); }))
+    if (holds<Error>(exception, [this](Error const& thrown) { return thrown.get() == get(); })) {
+        // Being thrown on does not hide what the error came from.
+        if (Boxed<std::exception_ptr>::cast(value()).get()) return;
         exception = std::make_exception_ptr(thrown_itself());
+    }
     setValue(Boxed<std::exception_ptr>(std::move(exception)));
 }
 

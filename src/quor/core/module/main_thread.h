@@ -13,7 +13,7 @@ void yield();
 namespace internal {
 
 /// What the main thread calls, again and again, while it waits for a lazy value. A host may put its event loop here.
-/// By default it gives up the processor.
+/// By default it gives up the processor. An exception that it throws ends the wait with an Error.
 extern std::atomic<void (*)()> g_yield;
 
 }  // namespace internal

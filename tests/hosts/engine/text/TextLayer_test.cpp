@@ -57,6 +57,12 @@ TEST_F(TextLayer, ALocalizableCutsTextBetweenCharacters) {
     }
 }
 
+TEST_F(TextLayer, AFailureSaysWhatIsWrong) {
+    EXPECT_EQ(Utf8(xValueError(kErrArrayIndex, "4", "3").get_ErrorString()), "The array has only 3 items.");
+    EXPECT_EQ(Utf8(xOSFileError(kErrFileNotFound, "/a/1").get_ErrorString()), "There is no such file: /a/1");
+    EXPECT_EQ(Utf8(xFeatureError(kErrFeatureNotSupported, "No such thing").get_ErrorString()), "No such thing");
+}
+
 TEST_F(TextLayer, HooksCopyCountedTextAndTerminateOnRequest) {
     UChar wide[] = {'.', '.', '.', '.', 0};
     EXPECT_EQ(pku_strncpy(wide, "abc"_u, 2), wide + 2);

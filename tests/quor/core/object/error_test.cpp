@@ -22,7 +22,7 @@ Error thrown(Exception const& exception) {
 TEST(Error, ANativeExceptionBecomesAnErrorThatKeepsItAsItsCause) {
     Error const error = thrown(std::runtime_error("x"));
     EXPECT_STREQ(error.what(), "x");
-    EXPECT_THROW(std::rethrow_exception(error.cause()), std::runtime_error);
+    EXPECT_THROW(std::rethrow_exception(thrown(error).cause()), std::runtime_error);
     EXPECT_STREQ(thrown(7).what(), "Unhandled exception.");
     EXPECT_STREQ(Error::fromException(nullptr).what(), "Unhandled exception.");
 }
