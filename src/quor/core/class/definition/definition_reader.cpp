@@ -283,17 +283,15 @@ Option<Error> read_methods(class_info& definition, arguments items) {
 
 template <bool Final>
 Option<Error> read_methods_override(class_info& definition, arguments items) {
-    return read_by_parent(definition, items, "[{}::methods_override] Invalid 'methods_override' entry.",
-                          [&](Class_Generic const& parent, Any const& item) -> Option<Error> {
-                              auto const function = I_Callable_Generic::cast(item);
-                              if (!function)
-                                  return definition.error("[{}::methods_override] Invalid methods_override entry.");
-                              String const method = name_of(function);
-                              if (method.isEmpty())
-                                  return definition.error("[{}::methods_override] Expected non-anonymous function.");
-                              definition.declare_method(method, function, parent, Final);
-                              return {};
-                          });
+    auto const read_one = [&](Class_Generic const& parent, Any const& item) -> Option<Error> {
+        auto const function = I_Callable_Generic::cast(item);
+        if (!function) return definition.error("[{}::methods_override] Invalid methods_override entry.");
+        String const method = name_of(function);
+        if (method.isEmpty()) return definition.error("[{}::methods_override] Expected non-anonymous function.");
+        definition.declare_method(method, function, parent, Final);
+        return {};
+    };
+    return read_by_parent(definition, items, "[{}::methods_override] Invalid 'methods_override' entry.", read_one);
 }
 
 Option<Error> read_methods_abstract(class_info& definition, arguments items) {
@@ -401,14 +399,13 @@ Option<Error> read_properties_abstract(class_info& definition, arguments items) 
 
 Option<Error> read_properties_delete(class_info& definition, arguments items) {
     static constexpr char const* kInvalid = "[{}::properties_delete] Invalid entry.";
-    return read_by_parent(definition, items, kInvalid,
-                          [&](Class_Generic const& parent, Any const& item) -> Option<Error> {
-                              property_item const entry(item);
-                              if (!entry.is_text() && entry.shape != property_item::form::pair)
-                                  return definition.error(kInvalid);
-                              definition.properties.deleted.insert(entry.name, parent);
-                              return {};
-                          });
+    auto const read_one = [&](Class_Generic const& parent, Any const& item) -> Option<Error> {
+        property_item const entry(item);
+        if (!entry.is_text() && entry.shape != property_item::form::pair) return definition.error(kInvalid);
+        definition.properties.deleted.insert(entry.name, parent);
+        return {};
+    };
+    return read_by_parent(definition, items, kInvalid, read_one);
 }
 
 Option<Error> read_properties_inherit(class_info& definition, arguments items) {
