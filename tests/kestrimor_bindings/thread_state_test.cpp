@@ -1,11 +1,13 @@
 #include <thread>
 
+#include "kestrimor_bindings/values/Value.h"
 #include "tests/support/script_database.h"
 
 namespace quor::test {
 namespace {
 
 using kestrimor::Database;
+using kestrimor::Value;
 
 void on_another_thread(std::function<void()> const& body) { std::thread(body).join(); }
 
@@ -84,6 +86,17 @@ TEST(SharedValues, ThreadsTakeTurnsAtOneObjectAndAtTwo) {
     EXPECT_EQ(array.propertyValue("__len__"), 2 * kRounds);
     EXPECT_EQ(member.propertyValue("__len__"), 2 * kRounds + 1);
     EXPECT_EQ(call(rows, "union", more).propertyValue("__len__"), 2 * kRounds);
+}
+
+TEST(SharedValues, OneInUseOutlivesTheFieldThatHeldIt) {
+    constexpr int kRounds = 300;
+    Any const value = call_kestrimor("Value", 7);
+    std::thread second([&] {
+        for (int round = 0; round < kRounds; ++round)
+            Value::kField.store(value, Value::kField.raw(call_kestrimor("Value", 7)));
+    });
+    for (int round = 0; round < kRounds; ++round) EXPECT_EQ(call(value, "toScriptValue"), 7);
+    second.join();
 }
 
 }  // namespace

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <sys/single_threaded.h>
-
-#include <atomic>
 #include <memory>
 #include <ranges>
 #include <string_view>
@@ -11,27 +8,10 @@
 
 #include "QMX/publ/Base/Array.h"
 #include "QMX/publ/Base/Implements.h"
+#include "QMX/publ/Base/ReferenceCount.h"
 #include "hosts/engine/sqlite/Cell.h"
 
 namespace kestrimor::engine {
-
-/// A count of references that uses atomic instructions only once the process has a second thread.
-class ReferenceCount {
-public:
-    unsigned Value() const { return mValue.load(std::memory_order_acquire); }
-    unsigned Increment() { return Add(1); }
-    unsigned Decrement() { return Add(-1u); }
-
-private:
-    unsigned Add(unsigned amount) {
-        if (!__libc_single_threaded) return mValue += amount;
-        unsigned const sum = mValue.load(std::memory_order_relaxed) + amount;
-        mValue.store(sum, std::memory_order_relaxed);
-        return sum;
-    }
-
-    std::atomic<unsigned> mValue = 0;
-};
 
 /// A part of an owner that makes it and deletes it: a table of a database, a field of a table.
 /// Whoever holds a member also holds its owner.
@@ -63,7 +43,7 @@ protected:
 
 private:
     qmx::I_Unknown const& mOwner;
-    mutable ReferenceCount mHolders;
+    mutable qmx::ReferenceCount mHolders;
     bool mIsListed = false;
 };
 

@@ -7,7 +7,7 @@
 namespace kestrimor::engine {
 namespace {
 
-constexpr std::size_t kMostIdleCommands = 128;
+constexpr std::size_t kMostKeptCommands = 128;
 
 std::string TextOrEmpty(char const* text) { return text ? text : ""; }
 
@@ -26,26 +26,27 @@ int BindCell(sqlite3_stmt* handle, int index, Cell const& cell) {
 Command::Command(Connection& connection, std::string_view sql) : mConnection(connection) {
     if (connection.mUndo.steps > 0) connection.Undo();
     if (!connection.InTransaction()) connection.mCommittedGeneration = connection.mSchemaGeneration;
-    auto& idle = connection.mIdleCommands;
-    if (auto const found = idle.find(sql); found != idle.end()) {
-        mCached = idle.extract(found);
-        return;
+    auto& kept = connection.mKeptCommands;
+    auto found = kept.find(sql);
+    if (found == kept.end() || found->second.isInUse) {
+        mFresh = connection.Compile(sql);
+        if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
+        // Queries and commands with parameters are the ones that come again.
+        bool const comesAgain = Handle() && (ColumnCount() > 0 || ParameterCount() > 0) && !mFresh.changesSchema;
+        if (!comesAgain || found != kept.end()) return;
+        if (kept.size() >= kMostKeptCommands)
+            std::erase_if(kept, [](auto const& command) { return !command.second.isInUse; });
+        found = kept.emplace(sql, std::move(mFresh)).first;
     }
-
-    mFresh = connection.Compile(sql);
-    if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
-    // Queries and commands with parameters are the ones that come again.
-    if (Handle() && (sqlite3_column_count(Handle()) > 0 || ParameterCount() > 0) && !mFresh.changesSchema) {
-        if (idle.size() >= kMostIdleCommands) idle.clear();
-        mCached = idle.extract(idle.emplace(sql, std::move(mFresh)).first);
-    }
+    mForm = &found->second;
+    mForm->isInUse = true;
 }
 
 Command::~Command() {
-    if (!mCached) return;
+    if (mForm == &mFresh) return;
     sqlite3_reset(Handle());
     sqlite3_clear_bindings(Handle());
-    mConnection.mIdleCommands.insert(std::move(mCached));
+    mForm->isInUse = false;
 }
 
 std::size_t Command::ParameterCount() const { return static_cast<std::size_t>(sqlite3_bind_parameter_count(Handle())); }

@@ -26,10 +26,10 @@ public:
     Command& operator=(Command const&) = delete;
     ~Command();
 
-    bool ChangesSchema() const { return Form().changesSchema; }
+    bool ChangesSchema() const { return mForm->changesSchema; }
     /// The table that an ALTER TABLE changes, by its old name; empty for other commands.
-    TableName const& TableAltered() const { return Form().tableAltered; }
-    std::vector<std::string> const& TablesRead() const { return Form().tablesRead; }
+    TableName const& TableAltered() const { return mForm->tableAltered; }
+    std::vector<std::string> const& TablesRead() const { return mForm->tablesRead; }
     std::size_t ParameterCount() const;
     /// Fails unless there is one value for each parameter.
     static void CheckParameterCount(std::size_t parameters, std::size_t values);
@@ -50,12 +50,12 @@ public:
     Row CurrentRow() const;
 
 private:
-    Connection::Compiled const& Form() const { return mCached ? mCached.mapped() : mFresh; }
-    sqlite3_stmt* Handle() const { return Form().handle.get(); }
+    sqlite3_stmt* Handle() const { return mForm->handle.get(); }
 
     Connection& mConnection;
-    Connection::Cache::node_type mCached;
     Connection::Compiled mFresh;
+    /// `mFresh`, or one that the connection keeps.
+    Connection::Compiled* mForm = &mFresh;
 };
 
 }  // namespace kestrimor::engine

@@ -74,8 +74,8 @@ private:
         bool changesSchema = false;
         std::vector<std::string> tablesRead;
         TableName tableAltered;
+        bool isInUse = false;
     };
-    using Cache = std::map<std::string, Compiled, std::less<>>;
 
     /// What `Atomically` has yet to take back.
     struct OwedUndo {
@@ -91,7 +91,7 @@ private:
     void Check(int status) const;
 
     std::unique_ptr<sqlite3, Closer> mHandle;
-    Cache mIdleCommands;
+    std::map<std::string, Compiled, std::less<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
     OwedUndo mUndo;
     std::uint64_t mSchemaGeneration = 1;

@@ -8,6 +8,7 @@
 #include "kestrimor_bindings/frame/enumerations.h"
 #include "kestrimor_bindings/frame/handles.h"
 #include "quor/core/boxed/Boxed.h"
+#include "quor/core/object/object_value_instance.h"
 
 namespace quor::kestrimor {
 
@@ -49,12 +50,10 @@ public:
     /// A new reference, which keeps the object while a script replaces the content of the field.
     /// Throws an Error when the field holds no engine object.
     qmx::smart_ptr<Interface> pointer() const {
-        Any field = Self::kField.raw(*this);
+        if (qmx::smart_ptr<Interface> object = held_object()) return object;
+        Any const field = Self::kField.raw(*this);
         if (!field) throw_empty_pointer();
-        auto const* held = field.object_if<internal::object_value_boxed_base>();
-        if (!held || typeid(*held) != typeid(internal::object_value_boxed<qmx::smart_ptr<Interface>>))
-            field = Result<box>::from(std::move(field)).unwrap();
-        return non_null(internal::borrowed<box>(field.get())->value());
+        return non_null(Result<box>::from(field).unwrap().value());
     }
 
     /// Borrowed from the field.
@@ -65,6 +64,20 @@ protected:
     engine_handle(internal::native_class& cls, qmx::smart_ptr<Interface> object)
         : base(internal::unchecked, cls.allocate()) {
         Self::kField.store(*this, box(std::move(object)));
+    }
+
+private:
+    /// The object in the field's box; null when there is none, or no such box.
+    qmx::smart_ptr<Interface> held_object() const {
+        using object_type = internal::object_value_boxed<qmx::smart_ptr<Interface>>;
+        auto const* instance = this->template object_if<internal::object_value_instance>();
+        if (!instance || instance->slot_count() <= Self::kField.index()) return nullptr;
+
+        // The lock spares a reference to the box, which the instance keeps meanwhile.
+        internal::spin_guard const guard(instance->lock());
+        Any const& field = instance->slots_unsafe()[Self::kField.index()];
+        auto const* held = field.object_if<internal::object_value_boxed_base>();
+        return held && typeid(*held) == typeid(object_type) ? static_cast<object_type const*>(held)->value() : nullptr;
     }
 };
 

@@ -138,8 +138,8 @@ I_Value_Ptr make_null_value() {
     return value;
 }
 
-I_Value_Ptr to_engine_value(Any const& given) {
-    Any const value = internal::unwrap(given);
+I_Value_Ptr to_engine_value(Any const& value) {
+    if (internal::is_wrapped(value)) return to_engine_value(internal::unwrap(value));
     if (!value) return make_null_value();
     switch (value.kind()) {
         case object_kind::none: return make_null_value();
@@ -148,7 +148,7 @@ I_Value_Ptr to_engine_value(Any const& given) {
         case object_kind::integer: return from_integer(*value.object_if<internal::object_value_integer_base>());
         case object_kind::float_:
             return holding(qmx::CreateValueDouble(true), &I_Value::put_Double, Float::cast(value).value());
-        case object_kind::string: return create_value_string(internal::as_handle<String>(value));
+        case object_kind::string: return create_value_string(*internal::borrowed<String>(value.get()));
         case object_kind::byte_array: return from_bytes(internal::as_handle<ByteArray>(value));
         case object_kind::hash_map: return from_map(value);
         case object_kind::list:

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <atomic>
-
 #include "QMX/publ/Base/I_Unknown.h"
+#include "QMX/publ/Base/ReferenceCount.h"
 
 namespace qmx {
 namespace details {
@@ -43,11 +42,11 @@ public:
     using Primary::Primary;
     using Others::Others...;
 
-    unsigned AddRef() const override { return ++mRefs.count; }
+    unsigned AddRef() const override { return mRefs.Increment(); }
 
     // Inlined, the deletion makes compilers warn about uses that the count rules out.
     [[gnu::noinline]] unsigned Release() const override {
-        unsigned const remaining = --mRefs.count;
+        unsigned const remaining = mRefs.Decrement();
         if (remaining == 0) delete this;
         return remaining;
     }
@@ -58,19 +57,10 @@ public:
         return details::FindInterface(id, primary, static_cast<Others const*>(this)...);
     }
 
-    unsigned get_RefsCount() const override { return mRefs.count; }
+    unsigned get_RefsCount() const override { return mRefs.Value(); }
 
 private:
-    /// References belong to an object, not to its value: a copy starts at 0.
-    struct References {
-        References() = default;
-        References(References const&) noexcept {}
-        References& operator=(References const&) noexcept { return *this; }
-
-        std::atomic<unsigned> count{0};
-    };
-
-    mutable References mRefs;
+    mutable ReferenceCount mRefs;
 };
 
 /// Adds interfaces to a class that already derives from `Implements`, keeping its count, its

@@ -170,16 +170,16 @@ public:
     }
 
     /// The value. A result is evaluated, and throws its Error; an option throws `bad_option_access` for None.
-    T unwrap() const {
+    T unwrap() const& { return Union(*this).unwrap(); }
+    T unwrap() && {
         if constexpr (kIsResult) {
-            Union value = evaluate();
-            if (value.isError()) internal::throw_error(value);
-            return internal::as_handle<T>(std::move(value));
+            if (is(internal::object_kind::computed)) *this = evaluate();
+            if (isError()) internal::throw_error(*this);
         } else {
             static_assert(sizeof...(Ts) == 2 && kAdmitsNone, "Take one of several alternatives with as<T>().");
             if (is(internal::object_kind::none)) internal::throw_bad_option_access(T::getType());
-            return internal::as_handle<T>(*this);
         }
+        return internal::as_handle<T>(std::move(*this));
     }
 
     /// The value, or `fallback` in place of a result's Error or an option's None.

@@ -22,13 +22,13 @@ public:
     unsigned int charSize() const { return mIsSingleByte ? 1 : sizeof(UChar); }
 
     /// The bytes of all whole characters.
-    std::string_view view() const { return mBytes.view().substr(0, mBytes.size() - mBytes.size() % charSize()); }
+    std::string_view view() const { return mBytes.view().substr(0, WholeChars(mBytes.size())); }
     /// The text, provided that it is UTF-16.
     UStringView units() const { return {reinterpret_cast<UChar const*>(begin()), mBytes.size() / sizeof(UChar)}; }
     /// At most `limit` characters, all when the limit is negative. 8-bit text is read in the default encoding.
     String ToString(int limit = -1) const;
     /// The bytes of text that fit beside the terminator.
-    unsigned int Room() const { return capacity() < charSize() ? 0 : (capacity() / charSize() - 1) * charSize(); }
+    unsigned int Room() const { return capacity() < charSize() ? 0 : WholeChars(capacity()) - charSize(); }
 
     /// Says how the bytes are to be read, without touching them.
     void Mark(bool singleByte) { mIsSingleByte = singleByte; }
@@ -56,6 +56,8 @@ public:
     }
 
 private:
+    unsigned int WholeChars(unsigned int bytes) const { return bytes & ~(charSize() - 1); }
+
     ByteBuffer mBytes;
     bool mIsSingleByte = false;
 };

@@ -19,6 +19,8 @@ UStringView TextRange(UChar const* begin, UChar const* end) {
 
 bool HoldsSingleByteText(I_Value const& value) {
     if (value.get_Category() != VALUE_CATEGORY::String) return false;
+    // Spares nearly every text the cast: only 8-bit text is as long in bytes as in characters.
+    if (value.get_Length() != value.get_ByteLength()) return false;
     auto const* const text = dynamic_cast<Value_string const*>(&value);
     return text && text->get_IsSingleByte();
 }
