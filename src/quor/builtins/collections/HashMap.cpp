@@ -1,6 +1,6 @@
 #include "quor/builtins/collections/HashMap.h"
 
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/type/Type.h"
 
 namespace quor {

@@ -1,6 +1,6 @@
 #include "quor/builtins/collections/HashSet.h"
 
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/container/object_value_hash_set.h"
 #include "quor/core/type/Type.h"
 

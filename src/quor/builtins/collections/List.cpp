@@ -2,8 +2,8 @@
 
 #include <stdexcept>
 
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/builtins/collections/mutable/list_editor.h"
-#include "quor/builtins/collections/mutable/mutation.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/type/Type.h"

@@ -1,5 +1,5 @@
 #include "quor/builtins/collections/derived_lists.h"
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/inspection/reflection.h"
 

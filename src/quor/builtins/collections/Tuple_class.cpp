@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "quor/builtins/collections/Ellipsis.h"
-#include "quor/builtins/collections/collection_classes.h"
+#include "quor/builtins/collections/collection_definition.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_tuple.h"
 

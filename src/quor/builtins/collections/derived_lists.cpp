@@ -1,7 +1,7 @@
 #include "quor/builtins/collections/derived_lists.h"
 
-#include "quor/builtins/collections/collection_classes.h"
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/collection_definition.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/builtins/objects/notification.h"
 #include "quor/core/container/object_value_list.h"
 

@@ -1,5 +1,5 @@
 #include "quor/builtins/iteration/Generator.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/object/object_value_instance.h"
 

@@ -1,5 +1,5 @@
 #include "quor/builtins/iteration/I_Iterator.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
 #include "quor/core/class/builders/class_builder.h"
 
 namespace quor {

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "quor/builtins/iteration/SequenceIterator.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/object/object_value_instance.h"
 

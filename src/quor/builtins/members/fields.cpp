@@ -33,7 +33,7 @@ Any read(Any const& object, meta_field_untyped field, access form) {
             if (auto const* hook = magic_method(holder, Any::$__fieldValue__, form))
                 return (*hook)(holder, field.name());
             if (auto const slot = find_slot(holder, field)) return slot->instance.field_value_unsafe(slot->index);
-            return std::nullopt;
+            return kGoOn;
         },
         [&](Any const& last) -> Any {
             return Error(
@@ -94,7 +94,7 @@ assignment assign(Any const& object, meta_field_untyped field, Any value, access
                 return assignment{outcome, outcome.isError()};
             }
             if (auto const slot = find_slot(holder, field)) return assign_slot(*slot, std::move(value));
-            return std::nullopt;
+            return kGoOn;
         },
         [&](Any const& last) {
             return assignment::failure(

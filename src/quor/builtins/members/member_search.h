@@ -54,6 +54,10 @@ private:
 /// The name of `class_of(value)`, for a message.
 String class_name_of(Any const& value);
 
+// What a visit of `search_members` answers without a member: the search goes on behind the object, or ends.
+constexpr std::nullopt_t kGoOn = std::nullopt;
+inline Any no_member() noexcept { return {}; }
+
 /// Asks `visit` about `object`, then about what it stands for or else its prototype, and so on, until it answers.
 /// When the chain ends or returns to itself, the answer is that of `missing` for the last object: None if a lazy value
 /// or a weak reference stood for nothing. `visit` is never given an empty handle.

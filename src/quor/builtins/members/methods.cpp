@@ -26,16 +26,15 @@ Any class_method(Any const& object, meta_method_untyped name) {
     return method ? Any(*method) : Any();
 }
 
-/// Nothing when the search goes on behind `holder`.
 std::optional<Any> method_held_by(Any const& holder, meta_method_untyped name) {
     if (holder.get()->has_dynamic_methods()) {
         if (Any own = holder.get()->dynamic_method(name)) return own;
     }
-    if (is_wrapped(holder)) return std::nullopt;
+    if (is_wrapped(holder)) return kGoOn;
     if (auto const* hook = magic_method(holder, Any::$__method__))
         return I_Callable_Generic::cast((*hook)(holder, name.name()));
     if (Any method = class_method(holder, name)) return method;
-    return std::nullopt;
+    return kGoOn;
 }
 
 [[gnu::noinline]] Any search_method(Any const& object, meta_method_untyped name) {

@@ -22,9 +22,9 @@ struct own_members {
     Option<Member> find(Any const& object, Name name, access form) const {
         return as_handle<Option<Member>>(search_members(object, form, [&](Any const& holder) -> std::optional<Any> {
             if (Any own = (holder.get()->*stored)(name)) return own;
-            if (is_passed_over(holder, form)) return std::nullopt;
+            if (is_passed_over(holder, form)) return kGoOn;
             I_Callable_Generic const* hook = magic_method(holder, find_hook, form);
-            return hook ? Any(Member::cast((*hook)(holder, name.name()))) : Any();
+            return hook ? Any(Member::cast((*hook)(holder, name.name()))) : no_member();
         }));
     }
 

@@ -34,11 +34,11 @@ Any search_property(Any const& object, meta_property_untyped name, access form, 
     return search_members(object, form, [&](Any const& holder) -> std::optional<Any> {
         if (form == access::plain) {
             if (Property const own = own_property(holder, name)) return use(own);
-            if (is_wrapped(holder)) return std::nullopt;
-            if (auto const magic = magic_property(holder, name)) return *magic ? use(*magic) : Any();
+            if (is_wrapped(holder)) return kGoOn;
+            if (auto const magic = magic_property(holder, name)) return *magic ? use(*magic) : no_member();
         }
         if (Any answer = ask_class(*lookup_class(holder))) return answer;
-        return std::nullopt;
+        return kGoOn;
     });
 }
 
@@ -76,12 +76,12 @@ Any read_found(Any const& property, Any const& object, meta_property_untyped nam
 std::optional<Any> read_from(Any const& holder, meta_property_untyped name, access form) {
     if (form == access::plain) {
         if (Property const own = own_property(holder, name)) return own.getValue(holder);
-        if (is_wrapped(holder)) return std::nullopt;
+        if (is_wrapped(holder)) return kGoOn;
         if (auto const* hook = magic_method(holder, Any::$__propertyValue__)) return (*hook)(holder, name.name());
         if (auto const magic = magic_property(holder, name); magic && *magic) return magic->getValue(holder);
     }
     stored_function const getter = lookup_class(holder)->find_property_getter(name);
-    if (!getter) return std::nullopt;
+    if (!getter) return kGoOn;
     return getter.independent ? getter.function() : getter.function(holder);
 }
 
@@ -105,7 +105,7 @@ std::optional<Any> assign_in(Any const& holder, meta_property_untyped name, Any 
 
     if (form == access::plain) {
         if (Property const own = own_property(holder, name)) return assign_through(own, holder, name, value);
-        if (is_wrapped(holder)) return std::nullopt;
+        if (is_wrapped(holder)) return kGoOn;
         if (auto const* hook = magic_method(holder, Any::$__setPropertyValue__))
             return (*hook)(holder, name.name(), value);
         if (auto const magic = magic_property(holder, name); magic && *magic)
@@ -116,7 +116,7 @@ std::optional<Any> assign_in(Any const& holder, meta_property_untyped name, Any 
     if (stored_function const setter = cls->find_property_setter(name))
         return setter.independent ? setter.function(value) : setter.function(holder, value);
     if (cls->find_property_getter(name)) return error_read_only(name, holder);
-    return std::nullopt;
+    return kGoOn;
 }
 
 }  // namespace

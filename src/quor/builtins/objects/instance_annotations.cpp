@@ -1,9 +1,11 @@
 #include "quor/builtins/objects/instance_annotations.h"
 
+#include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/members/fields.h"
 #include "quor/builtins/objects/notification.h"
 #include "quor/core/container/equality.h"
 #include "quor/core/object/object_value_instance.h"
+#include "quor/core/text/String.h"
 
 namespace quor::internal {
 

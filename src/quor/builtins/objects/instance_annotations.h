@@ -2,9 +2,8 @@
 
 #include <cstdint>
 
-#include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/protocols/I_HasAnnotations.h"
-#include "quor/core/class/builders/class_builder.h"
+#include "quor/core/object/annotation_slot.h"
 
 namespace quor::internal {
 
@@ -37,13 +36,30 @@ private:
     uint32_t const slot_;
 };
 
+/// A handle whose instances keep their annotations in its field `$_annotations`.
+/// Include "quor/builtins/collections/HashMap.h" to use `annotations`, which gives a new map.
+template <class Self, class Base, class... Protocols>
+class annotated_handle : public handle<Self, Base, Protocols...> {
+public:
+    using annotated_handle::handle::handle;
+
+    Option<Any> annotationValue(String const& name) const { return kept().value(name); }
+    bool hasAnnotation(String const& name) const { return kept().contains(name); }
+    void removeAnnotation(String const& name) const { kept().remove(name); }
+    void setAnnotation(String const& name, Any const& value) const { kept().set(name, value); }
+    auto annotations() const { return kept().copy(); }
+
+private:
+    auto kept() const noexcept { return instance_annotations(*this, Self::$_annotations); }
+};
+
 /// Declares the handle's four annotation methods as the overrides of those of the parent.
 template <class Handle, class Parent = I_HasAnnotations>
-void override_annotation_methods(class_builder& c) {
-    c.method<&Handle::annotationValue>(I_HasAnnotations::$annotationValue).template overrides<Parent>();
-    c.method<&Handle::hasAnnotation>(I_HasAnnotations::$hasAnnotation).template overrides<Parent>();
-    c.method<&Handle::removeAnnotation>(I_HasAnnotations::$removeAnnotation).template overrides<Parent>();
-    c.method<&Handle::setAnnotation>(I_HasAnnotations::$setAnnotation).template overrides<Parent>();
+void override_annotation_methods(auto& c) {
+    c.template method<&Handle::annotationValue>(I_HasAnnotations::$annotationValue).template overrides<Parent>();
+    c.template method<&Handle::hasAnnotation>(I_HasAnnotations::$hasAnnotation).template overrides<Parent>();
+    c.template method<&Handle::removeAnnotation>(I_HasAnnotations::$removeAnnotation).template overrides<Parent>();
+    c.template method<&Handle::setAnnotation>(I_HasAnnotations::$setAnnotation).template overrides<Parent>();
 }
 
 }  // namespace quor::internal

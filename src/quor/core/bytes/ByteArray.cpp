@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cstring>
 
+#include "quor/core/bytes/byte_array_builder.h"
 #include "quor/core/bytes/object_value_byte_array.h"
 #include "quor/core/text/algorithm/sequence.h"
 #include "quor/core/text/encoding/utf.h"
+#include "quor/core/text/split_and_join.h"
 #include "quor/core/text/text_makers.h"
 
 namespace quor {
@@ -123,6 +125,23 @@ ByteArray ByteArray::sliced(int64_t start, int64_t stop) const {
     if (part.length == 0) return {};
     return as_bytes(
         make_object<object_value_byte_array_slice>(view().substr(part.start, part.length), object_of(*this).owner()));
+}
+
+List<ByteArray> ByteArray::split(unsigned char separator) const {
+    return pieces_of<ByteArray>(*this, view(), view_of(separator));
+}
+List<ByteArray> ByteArray::split(ByteArray const& separator) const {
+    return pieces_of<ByteArray>(*this, view(), separator.view());
+}
+List<NonEmpty<ByteArray>> ByteArray::splitSkipEmpty(unsigned char separator) const {
+    return pieces_of<NonEmpty<ByteArray>>(*this, view(), view_of(separator));
+}
+List<NonEmpty<ByteArray>> ByteArray::splitSkipEmpty(ByteArray const& separator) const {
+    return pieces_of<NonEmpty<ByteArray>>(*this, view(), separator.view());
+}
+
+ByteArray ByteArray::join(I_Iterable<Union<UInt8, ByteArray>> const& parts) const {
+    return join_with<byte_array_builder, unsigned char>(*this, parts);
 }
 
 ByteArray ByteArray::paddedLeft(int64_t width, unsigned char fill) const {

@@ -1,3 +1,4 @@
+#include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/callable/CppCallable.h"

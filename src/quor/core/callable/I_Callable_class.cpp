@@ -1,4 +1,5 @@
 #include "quor/builtins/collections/Ellipsis.h"
+#include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/enums/Importance.h"
 #include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/callable/I_Callable.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "quor/builtins/collections/HashMap.h"
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/support/recursion_guard.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "quor/builtins/collections/HashMap.h"
-#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/objects/notification.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/class/object_value_class.h"
@@ -12,8 +11,6 @@ namespace quor {
 namespace {
 
 using namespace internal;
-
-instance_annotations annotations_of(Field const& field) { return {field, Field::$_annotations}; }
 
 void assign(Field const& field, fixed_field_key const& slot, meta_property_untyped property, Any const& value) {
     slot.store(field, value);
@@ -36,7 +33,7 @@ void assign_fixed_index(Field const& field, Any const& index) {
 
 }  // namespace
 
-Field::Field() : handle(unchecked, definition.allocate()) {}
+Field::Field() : annotated_handle(unchecked, definition.allocate()) {}
 
 String Field::doc() const { return $_doc.raw(*this).asOr<String>(); }
 void Field::setDoc(String const& doc) const { assign(*this, $_doc, "doc", doc); }
@@ -77,12 +74,6 @@ void Field::setIndexed(bool value) const { assign(*this, $_indexed, "indexed", v
 void Field::setLocal(bool value) const { assign(*this, $_local, "local", value); }
 void Field::setPersistent(bool value) const { assign(*this, $_persistent, "persistent", value); }
 void Field::setVersioned(bool value) const { assign(*this, $_versioned, "versioned", value); }
-
-Option<Any> Field::annotationValue(String const& name) const { return annotations_of(*this).value(name); }
-bool Field::hasAnnotation(String const& name) const { return annotations_of(*this).contains(name); }
-void Field::removeAnnotation(String const& name) const { annotations_of(*this).remove(name); }
-void Field::setAnnotation(String const& name, Any const& value) const { annotations_of(*this).set(name, value); }
-HashMap<String, Any> Field::annotations() const { return annotations_of(*this).copy(); }
 
 Field internal::describe_field(object_value_class const& cls, uint32_t slot) {
     fields_initialization const& start = cls.fields_initialization_info();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quor/builtins/protocols/I_HasAnnotations.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/protocols/I_HasDoc.h"
 #include "quor/builtins/protocols/I_RuntimeOnly.h"
 #include "quor/core/text/String.h"
@@ -9,9 +9,9 @@ namespace quor {
 
 /// Describes a field of a class, apart from its name. It is plain data and changes no class.
 /// Every setter tells the descriptor's watchers, whether the value changed or not.
-class Field : public internal::handle<Field, I_HasAnnotations, I_HasDoc, I_RuntimeOnly> {
+class Field : public internal::annotated_handle<Field, I_HasAnnotations, I_HasDoc, I_RuntimeOnly> {
 public:
-    using handle::handle;
+    using annotated_handle::annotated_handle;
 
     /// A descriptor with nothing set.
     Field();
@@ -46,12 +46,6 @@ public:
     void setLocal(bool value) const;
     void setPersistent(bool value) const;
     void setVersioned(bool value) const;
-
-    Option<Any> annotationValue(String const& name) const;
-    bool hasAnnotation(String const& name) const;
-    void removeAnnotation(String const& name) const;
-    void setAnnotation(String const& name, Any const& value) const;
-    HashMap<String, Any> annotations() const;
 
     static inline constinit meta_field_fixed<Any, 0> const $_type{"_type"};
     static inline constinit meta_field_fixed<Any, 1> const $_doc{"_doc"};

@@ -2,26 +2,20 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/enums/Importance.h"
-#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
 
 namespace quor {
-namespace {
 
 using namespace internal;
-
-instance_annotations annotations_of(Property const& property) { return {property, Property::$_annotations}; }
-
-}  // namespace
 
 Property::Property(I_Callable_Generic getter, String doc)
     : Property(std::move(getter), empty_handle<I_Callable_Generic>(), std::move(doc)) {}
 
 Property::Property(I_Callable_Generic getter, I_Callable_Generic setter, String doc)
-    : handle(unchecked, definition.allocate()) {
+    : annotated_handle(unchecked, definition.allocate()) {
     $_getter.store(*this, std::move(getter));
     $_setter.store(*this, std::move(setter));
     $_doc.store(*this, std::move(doc));
@@ -66,12 +60,6 @@ int32_t Property::importanceLevel() const {
 void Property::setImportanceLevel(int32_t level) const { $_importance.store(*this, level); }
 
 Class_Generic Property::definingClass() const { return Class_Generic::cast($_class.raw(*this)); }
-
-Option<Any> Property::annotationValue(String const& name) const { return annotations_of(*this).value(name); }
-bool Property::hasAnnotation(String const& name) const { return annotations_of(*this).contains(name); }
-void Property::removeAnnotation(String const& name) const { annotations_of(*this).remove(name); }
-void Property::setAnnotation(String const& name, Any const& value) const { annotations_of(*this).set(name, value); }
-HashMap<String, Any> Property::annotations() const { return annotations_of(*this).copy(); }
 
 Property Property::clone() const { return Result<Property>::from($clone(*this)).unwrap(); }
 

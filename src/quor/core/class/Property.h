@@ -1,7 +1,7 @@
 #pragma once
 
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
-#include "quor/builtins/protocols/I_HasAnnotations.h"
 #include "quor/builtins/protocols/I_HasDoc.h"
 #include "quor/builtins/protocols/I_RuntimeOnly.h"
 #include "quor/core/callable/I_Callable.h"
@@ -10,9 +10,9 @@
 namespace quor {
 
 /// Describes a property: its getter, its setter and its documentation.
-class Property : public internal::handle<Property, I_Cloneable, I_HasAnnotations, I_HasDoc, I_RuntimeOnly> {
+class Property : public internal::annotated_handle<Property, I_Cloneable, I_HasAnnotations, I_HasDoc, I_RuntimeOnly> {
 public:
-    using handle::handle;
+    using annotated_handle::annotated_handle;
     Property(I_Callable_Generic getter, String doc);
 
     /// An empty `setter` makes the property read-only.
@@ -38,12 +38,6 @@ public:
 
     /// The first class that had the property; empty when there is none or it is gone.
     Class_Generic definingClass() const;
-
-    Option<Any> annotationValue(String const& name) const;
-    bool hasAnnotation(String const& name) const;
-    void removeAnnotation(String const& name) const;
-    void setAnnotation(String const& name, Any const& value) const;
-    HashMap<String, Any> annotations() const;
 
     /// The copy shares the accessors and the map of annotations. Throws the Error of a failed copy.
     Property clone() const;

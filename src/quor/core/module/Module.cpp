@@ -4,7 +4,6 @@
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/builtins/objects/identity.h"
-#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
@@ -37,8 +36,6 @@ auto callable_map(Module const& module) { return member_map<I_Callable_Generic>(
 internal::object_value_class& own_class(Module const& module) {
     return module.object<object_value_instance>().class_value();
 }
-
-internal::instance_annotations annotations_of(Module const& module) { return {module, Module::$_annotations}; }
 
 Property member_property(Any const& member) { return Property(internal::make_constant_callable(member), String()); }
 
@@ -90,16 +87,6 @@ int32_t Module::importanceLevel() const {
     Integer const level = $_importance.load(*this);
     return level ? static_cast<int32_t>(level.value()) : internal::kImportanceDefault;
 }
-
-Option<Any> Module::annotationValue(String const& name) const { return annotations_of(*this).value(name); }
-
-bool Module::hasAnnotation(String const& name) const { return annotations_of(*this).contains(name); }
-
-void Module::removeAnnotation(String const& name) const { annotations_of(*this).remove(name); }
-
-void Module::setAnnotation(String const& name, Any const& value) const { annotations_of(*this).set(name, value); }
-
-HashMap<String, Any> Module::annotations() const { return annotations_of(*this).copy(); }
 
 Result<None> Module::addClass(Class_Generic const& cls) const {
     return module_add_class(*this, internal::class_object(cls).name(), cls);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/protocols/I_RuntimeOnly.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/class/Class.h"
@@ -9,9 +10,9 @@ namespace quor {
 
 /// A named container of classes, functions and properties, each of which can be read as a property of the module.
 /// Modules come from `get_module` and live for the rest of the process. Members are added or replaced, never removed.
-class Module : public internal::handle<Module, I_HasAnnotations, I_HasDoc, I_HasName, I_RuntimeOnly> {
+class Module : public internal::annotated_handle<Module, I_HasAnnotations, I_HasDoc, I_HasName, I_RuntimeOnly> {
 public:
-    using handle::handle;
+    using annotated_handle::annotated_handle;
 
     /// The whole dotted name.
     String name() const;
@@ -23,12 +24,6 @@ public:
     void setImportance(Importance const& importance) const;
     /// The importance as a number, which needs no class.
     int32_t importanceLevel() const;
-
-    Option<Any> annotationValue(String const& name) const;
-    bool hasAnnotation(String const& name) const;
-    void removeAnnotation(String const& name) const;
-    void setAnnotation(String const& name, Any const& value) const;
-    HashMap<String, Any> annotations() const;
 
     /// Adds the class under its own name, in place of any other. One without a declaring context gets this module.
     Result<None> addClass(Class_Generic const& cls) const;

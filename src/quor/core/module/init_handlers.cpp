@@ -32,19 +32,19 @@ std::vector<init_handler> take_handlers(InitLevel level) {
     return handlers;
 }
 
-/// Runs the handler. Any other failure is logged.
-bool runs_out_of_memory(init_handler const& handler) noexcept {
+/// Returns false when memory has run out. Any other failure is logged.
+bool run(init_handler const& handler) noexcept {
     try {
         handler.run();
     } catch (std::bad_alloc const&) {
-        return true;
+        return false;
     } catch (Error const& error) {
-        if (BadAlloc::is_the_instance(error)) return true;
+        if (BadAlloc::is_the_instance(error)) return false;
         log_current_exception();
     } catch (...) {
         log_current_exception();
     }
-    return false;
+    return true;
 }
 
 }  // namespace
@@ -74,7 +74,8 @@ void invoke_init_handlers_unsafe(InitLevel level) {
     Option<I_Callable<None>> const previous = install_logging_error_handler();
     std::vector<init_handler> handlers = take_handlers(level);
     g_is_closed = level == INIT_ALL;
-    auto const unfinished = std::ranges::find_if(handlers, runs_out_of_memory);
+    auto unfinished = handlers.begin();
+    while (unfinished != handlers.end() && run(*unfinished)) ++unfinished;
     static_cast<void>(Error::installErrorHandler(previous));
     if (unfinished == handlers.end()) return;
 

@@ -4,6 +4,7 @@
 #include "quor/core/text/algorithm/characters.h"
 #include "quor/core/text/algorithm/sequence.h"
 #include "quor/core/text/plain_string.h"
+#include "quor/core/text/split_and_join.h"
 #include "quor/core/text/string_builder.h"
 #include "quor/core/text/text_makers.h"
 
@@ -28,6 +29,11 @@ String replace(plain_string const& text, std::u16string_view before, std::u16str
     return as_string(sequence::replaced(text->u16(), before, after, make_utf16_string));
 }
 
+template <class Piece>
+List<Piece> split_at(plain_string const& text, std::u16string_view separator) {
+    return pieces_of<Piece>(text.handle(), text->u16(), separator);
+}
+
 }  // namespace
 
 String String::sliced(int64_t start) const { return sliced(start, sequence::kMaxLength); }
@@ -46,6 +52,21 @@ String String::substr(int64_t start, int64_t count) const {
 String String::section(char16_t separator, int64_t start, int64_t end) const {
     plain_string const text(*this);
     return cut(text, sequence::section(text->u16(), {&separator, 1}, start, end));
+}
+
+List<String> String::split(char16_t separator) const { return split_at<String>(plain_string(*this), {&separator, 1}); }
+List<String> String::split(String const& separator) const {
+    return split_at<String>(plain_string(*this), plain_string(separator)->u16());
+}
+List<NonEmpty<String>> String::splitSkipEmpty(char16_t separator) const {
+    return split_at<NonEmpty<String>>(plain_string(*this), {&separator, 1});
+}
+List<NonEmpty<String>> String::splitSkipEmpty(String const& separator) const {
+    return split_at<NonEmpty<String>>(plain_string(*this), plain_string(separator)->u16());
+}
+
+String String::join(I_Iterable<Union<Int8, UInt16, String>> const& items) const {
+    return join_with<string_builder, char16_t>(plain_string(*this).handle(), items);
 }
 
 String String::repeated(int64_t count) const {

@@ -2,7 +2,6 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/core/callable/CppCallable.h"
 #include "quor/core/container/object_value_list.h"
@@ -22,8 +21,6 @@ Option<T> only_part_if(Type const& type, part_kind kind) {
     Any part = only_part(type);
     return as_handle<Option<T>>(kind_of_part(part) == kind ? std::move(part) : Any());
 }
-
-instance_annotations annotations_of(Type const& type) { return {type, Type::$_annotations}; }
 
 }  // namespace
 
@@ -97,16 +94,8 @@ void Type::setDeclaringContext(Union<Class_Generic, Module, None> const& context
     $_decl.store(*this, context);
 }
 
-Option<Any> Type::annotationValue(String const& name) const { return annotations_of(*this).value(name); }
-
-bool Type::hasAnnotation(String const& name) const { return annotations_of(*this).contains(name); }
-
-HashMap<String, Any> Type::annotations() const { return annotations_of(*this).copy(); }
-
 void Type::setAnnotation(String const& name, Any const& value) const {
-    annotations_of(*this).set_unless_equal(name, value);
+    instance_annotations(*this, $_annotations).set_unless_equal(name, value);
 }
-
-void Type::removeAnnotation(String const& name) const { annotations_of(*this).remove(name); }
 
 }  // namespace quor

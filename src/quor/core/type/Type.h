@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "quor/builtins/protocols/I_HasAnnotations.h"
+#include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/protocols/I_HasDoc.h"
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/builtins/protocols/I_Immutable.h"
@@ -39,9 +39,10 @@ enum class type_flags_t : uint8_t {
 ///
 /// Types are shared. Their parts never change; a new name, text or annotation is seen by every holder.
 /// An empty handle matches nothing.
-class Type : public internal::handle<Type, I_Immutable, I_HasAnnotations, I_HasDoc, I_HasName, I_RuntimeOnly> {
+class Type
+    : public internal::annotated_handle<Type, I_Immutable, I_HasAnnotations, I_HasDoc, I_HasName, I_RuntimeOnly> {
 public:
-    using handle::handle;
+    using annotated_handle::annotated_handle;
 
     /// The one Type that stands for the class.
     explicit Type(Class_Generic const& cls);
@@ -114,11 +115,8 @@ public:
     Union<Class_Generic, Module, None> declaringContext() const;
     void setDeclaringContext(Union<Class_Generic, Module, None> const& context) const;
 
-    Option<Any> annotationValue(String const& name) const;
-    bool hasAnnotation(String const& name) const;
-    void removeAnnotation(String const& name) const;
+    /// A value equal to the present one changes nothing.
     void setAnnotation(String const& name, Any const& value) const;
-    HashMap<String, Any> annotations() const;
 
     // By flags and parts; names do not count. The order holds within one run only.
     bool operator==(Type const& other) const;

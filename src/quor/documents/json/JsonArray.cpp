@@ -1,6 +1,6 @@
 #include "quor/documents/json/JsonArray.h"
 
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/documents/json/json_conversion.h"
 #include "quor/documents/json/json_parse.h"
 #include "quor/documents/json/json_print.h"

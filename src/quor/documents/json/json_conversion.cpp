@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/error/out_of_memory.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/documents/json/json_storage.h"

@@ -1,6 +1,6 @@
 #include "quor/documents/table/Table.h"
 
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/module_builder.h"
 

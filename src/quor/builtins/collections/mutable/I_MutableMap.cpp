@@ -1,6 +1,6 @@
 #include "quor/builtins/collections/mutable/I_MutableMap.h"
 
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/inspection/reflection.h"

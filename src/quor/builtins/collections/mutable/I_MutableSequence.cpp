@@ -1,7 +1,7 @@
 #include "quor/builtins/collections/mutable/I_MutableSequence.h"
 
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/builtins/collections/mutable/list_editor.h"
-#include "quor/builtins/collections/mutable/mutation.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/type/Type.h"

@@ -1,7 +1,7 @@
 #include "quor/builtins/collections/mutable/I_MutableSet.h"
 
 #include "quor/builtins/collections/HashSet.h"
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/container/object_value_hash_set.h"
 #include "quor/core/type/Type.h"

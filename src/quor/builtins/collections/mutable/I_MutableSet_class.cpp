@@ -1,6 +1,6 @@
-#include "quor/builtins/collections/collection_classes.h"
+#include "quor/builtins/collections/collection_definition.h"
 #include "quor/builtins/collections/mutable/I_MutableSet.h"
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/class/builders/class_builder.h"
 
 namespace quor {

@@ -5,7 +5,7 @@
 #include "quor/builtins/iteration/SequenceIterator.h"
 #include "quor/builtins/iteration/object_value_elements_type.h"
 #include "quor/builtins/protocols/collections/I_Tuple.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_hash_set.h"

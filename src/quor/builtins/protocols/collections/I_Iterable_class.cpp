@@ -3,7 +3,7 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/iteration/object_value_elements_type.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/inspection/compare_objects.h"

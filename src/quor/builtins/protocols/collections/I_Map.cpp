@@ -1,7 +1,7 @@
 #include "quor/builtins/protocols/collections/I_Map.h"
 
-#include "quor/builtins/protocols/collections/collection_size.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
+#include "quor/builtins/protocols/collections/measuring.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_list.h"

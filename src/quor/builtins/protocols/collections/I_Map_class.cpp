@@ -1,8 +1,8 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/protocols/collections/I_Map.h"
-#include "quor/builtins/protocols/collections/collection_size.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
+#include "quor/builtins/protocols/collections/measuring.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/inspection/reflection.h"
 

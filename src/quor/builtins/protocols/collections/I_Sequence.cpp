@@ -2,8 +2,8 @@
 
 #include <limits>
 
-#include "quor/builtins/protocols/collections/collection_size.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
+#include "quor/builtins/protocols/collections/measuring.h"
 #include "quor/builtins/protocols/collections/sequence_search.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/bytes/ByteArray.h"

@@ -1,6 +1,6 @@
 #include "quor/builtins/iteration/SequenceIterator.h"
-#include "quor/builtins/protocols/collections/collection_size.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
+#include "quor/builtins/protocols/collections/measuring.h"
 #include "quor/builtins/protocols/collections/sequence_search.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_list.h"

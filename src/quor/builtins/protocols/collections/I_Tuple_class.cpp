@@ -1,6 +1,6 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/protocols/collections/I_Tuple.h"
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/container/object_value_tuple.h"

@@ -4,6 +4,7 @@
 
 #include "quor/core/class/definition/class_info.h"
 #include "quor/core/class/definition/defclass.h"
+#include "quor/core/class/definition/definition_reader.h"
 #include "quor/core/class/object_value_class.h"
 
 namespace quor::internal {
@@ -129,14 +130,14 @@ property_builder& class_builder::abstract_property(property_name const& name, ty
 }
 
 Option<Error> class_builder::declare_description(class_info& definition) const {
-    if (Option<Error> failure = definition.read_leading_item(leading_item_)) return failure;
+    if (Option<Error> failure = read_leading_item(definition, leading_item_)) return failure;
     definition.annotations = annotations_;
     definition.examples = examples_;
     definition.importance = importance_;
-    if (doc_) definition.declare_doc(doc_.unwrap());
+    if (doc_) definition.members.doc = doc_.unwrap();
     for (auto const& [parent, arguments] : generic_parents_) definition.declare_generic_parent({parent, arguments});
     for (value_vector const& items : entries_)
-        if (Option<Error> failure = definition.read_entry(items)) return failure;
+        if (Option<Error> failure = read_entry(definition, items)) return failure;
     return {};
 }
 

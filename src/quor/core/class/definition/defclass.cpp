@@ -6,7 +6,9 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Generic.h"
+#include "quor/core/class/definition/class_checks.h"
 #include "quor/core/class/definition/class_info.h"
+#include "quor/core/class/definition/definition_reader.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/module/module_builder.h"
@@ -142,7 +144,7 @@ Result<Handle> define_from_list(List<Any> const& list, unsigned flags) noexcept 
     return as_handle<Result<Handle>>(catching([&]() -> Any {
         definition_guard const guard;
         class_info definition(flags & kExtension, flags & kGeneric, flags & kUnchecked);
-        if (Option<Error> failure = definition.read(list)) return failure;
+        if (Option<Error> failure = read_definition(definition, list)) return failure;
         return define_class(definition, nullptr);
     }));
 }
@@ -160,8 +162,8 @@ module_registration const registration("quor", define_functions);
 Any define_class(class_info& definition, object_value_class* shell) {
     if (Option<Error> failure = definition.collect_all()) return failure;
     if (!definition.is_unchecked) {
-        if (Option<Error> failure = definition.check_errors()) return failure;
-        definition.check_warnings();
+        if (Option<Error> failure = check_errors(definition)) return failure;
+        check_warnings(definition);
     }
 
     object_value_class const* existing = definition.is_extension ? definition.extended_class : shell;

@@ -70,6 +70,16 @@ private:
 using method_definition = member_definition<member_kind::method, I_Callable_Generic>;
 using property_definition = member_definition<member_kind::property, Property>;
 
+/// The name, or the documentation, of a value; empty when it offers none.
+String name_of(Any const& value);
+String doc_of(Any const& value);
+
+void copy_annotations(Any const& from, Any const& to);
+
+// A copy of an inherited member, described like `model` where that says anything.
+I_Callable_Generic copy_described_like(I_Callable_Generic const& method, I_Callable_Generic const& model);
+Property copy_described_like(Property const& property, Property const& model);
+
 /// An overriding method takes the signature, defaults, documentation and importance that it does not have itself.
 void update_child_method(I_Callable_Generic const& child, I_Callable_Generic const& parent);
 

@@ -9,7 +9,7 @@
 #include "quor/core/support/small_vector.h"
 #include "quor/core/type/Type.h"
 
-// What the operations that change a collection share.
+// How the operations that change a collection gather what they add, and what they answer.
 
 namespace quor::internal {
 

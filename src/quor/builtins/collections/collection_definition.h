@@ -1,8 +1,8 @@
 #pragma once
 
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
 
-// What the classes of lists, maps and sets, and of their protocols, share.
+// What the definitions of lists, maps and sets, and of their protocols, share.
 
 namespace quor::internal {
 

@@ -1,4 +1,4 @@
-#include "quor/builtins/protocols/collections/collection_size.h"
+#include "quor/builtins/protocols/collections/measuring.h"
 
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/core/boxed/object_value_boxed_base.h"

@@ -1,4 +1,4 @@
-#include "quor/builtins/protocols/collections/collection_types.h"
+#include "quor/builtins/protocols/collections/element_types.h"
 
 #include "quor/builtins/collections/List.h"
 #include "quor/core/container/object_value_list.h"

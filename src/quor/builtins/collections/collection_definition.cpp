@@ -1,4 +1,4 @@
-#include "quor/builtins/collections/collection_classes.h"
+#include "quor/builtins/collections/collection_definition.h"
 
 #include <algorithm>
 

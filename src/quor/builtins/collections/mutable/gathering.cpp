@@ -1,4 +1,4 @@
-#include "quor/builtins/collections/mutable/mutation.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 
 #include "quor/core/container/object_value_sequence.h"
 
