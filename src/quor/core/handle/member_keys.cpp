@@ -159,13 +159,10 @@ template class member_key<member_kind::method>;
 template class member_key<member_kind::property>;
 template class member_key<member_kind::field>;
 
-I_Callable_Generic method_key::hook_for(Any const& self) const noexcept {
-    auto const* instance = self.object_if<object_value_instance>();
-    return callable_or_empty(instance ? instance->class_value().method_slot(*this) : nullptr);
-}
-
 I_Callable_Generic method_key::slot_for(Any const& self) const noexcept {
-    return self && !self.get()->has_dynamic_methods() ? hook_for(self) : empty_handle<I_Callable_Generic>();
+    auto const* instance = self.object_if<object_value_instance>();
+    bool const cached = instance && slot() != kNoSlot && !instance->has_dynamic_methods();
+    return callable_or_empty(cached ? instance->class_value().members().method_in_slot(slot()) : nullptr);
 }
 
 Any method_key::call_by_name(Any const& self, argument_span arguments, native_class* result) const {
@@ -181,8 +178,8 @@ Any method_key::call_by_slot(Any const& self, argument_span arguments, native_cl
 
 I_Callable_Generic property_key::slot_for(Any const& self) const noexcept {
     auto const* instance = self.object_if<object_value_instance>();
-    bool const cached = instance && !instance->has_dynamic_properties();
-    return callable_or_empty(cached ? instance->class_value().property_slot(*this) : nullptr);
+    bool const cached = instance && slot() != kNoSlot && !instance->has_dynamic_properties();
+    return callable_or_empty(cached ? instance->class_value().property_in_slot(slot()) : nullptr);
 }
 
 Any property_key::read_by_slot(Any const& self) const {

@@ -236,7 +236,7 @@ public:
     static inline constinit meta_method<List<NonEmpty<String>>> const $splitSkipEmpty{"splitSkipEmpty"};
     static inline constinit meta_method<Boolean> const $startsWith{"startsWith"};
     static inline constinit meta_method<String> const $toLower{"toLower"};
-    static inline constinit meta_method<String> const $toString{"toString"};
+    static inline constexpr meta_method<String> $toString{"toString"};
     static inline constinit meta_method<String> const $toUpper{"toUpper"};
     static inline constinit meta_method<ByteArray> const $toUtf8{"toUtf8"};
     static inline constinit meta_method<ByteArray> const $toUtf16{"toUtf16"};
