@@ -45,7 +45,7 @@ public:
     bool is_same(object_value_callable const& other) const override { return this == &other; }
 
 private:
-    Any invoke(internal::argument_span arguments) override {
+    Result<Any> invoke(internal::argument_span arguments) override {
         PlainValue::Array values;
         for (Any const& argument : arguments) values.push_back(to_plain(argument));
         PlainValue result;

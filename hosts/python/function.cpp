@@ -56,7 +56,7 @@ public:
     bool is_same(object_value_callable const& other) const override { return this == &other; }
 
 private:
-    Any invoke(internal::argument_span arguments) override {
+    Result<Any> invoke(internal::argument_span arguments) override {
         return in_python([&] {
             Object const values = to_arguments(function_, arguments);
             return to_runtime(owned_result([&] { return PyObject_CallObject(function_, values.get()); }).get());

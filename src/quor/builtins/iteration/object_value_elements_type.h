@@ -20,7 +20,7 @@ public:
     instance_ptr<object_value_callable> clone() const override;
 
 private:
-    Any invoke(argument_span) override { return element_; }
+    Result<Any> invoke(argument_span) override { return element_; }
     bool check_generated_signature() const noexcept override { return false; }
 
     Type const element_;

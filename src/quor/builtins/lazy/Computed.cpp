@@ -36,7 +36,7 @@ public:
     }
 
 private:
-    Any invoke(argument_span arguments) override {
+    Result<Any> invoke(argument_span arguments) override {
         return arguments.empty() ? function_.callWith(argument_span(arguments_)) : invoke_with_optional(arguments);
     }
 

@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    Any invoke(argument_span arguments) override {
+    Result<Any> invoke(argument_span arguments) override {
         if (arguments.size() != 1) return invoke_with_optional(arguments);
         Computed_Generic const value = Computed_Generic::cast(arguments[0]);
         return value && (!policy_ || value.policy() == policy_) &&

@@ -84,7 +84,7 @@ public:
     }
 
 private:
-    Any invoke(argument_span) override {
+    Result<Any> invoke(argument_span) override {
         String const function = name();
         return Error(function.isEmpty() ? "Unable to call an anonymous abstract function."_string
                                         : "[{}] Unable to call an abstract function."_string.arg(function));
@@ -103,7 +103,7 @@ public:
     Type result_type() const override { return target().type(); }
 
 private:
-    Any invoke(argument_span arguments) override {
+    Result<Any> invoke(argument_span arguments) override {
         if (arguments.empty()) return invoke_with_optional(arguments);
         Any const& self = arguments.front();
         return target().index ? field_value_by_index_impl(self, *target().index) : self.fieldValue(target().field);
@@ -134,7 +134,7 @@ private:
         return declared ? declared.unwrap() : target().type();
     }
 
-    Any invoke(argument_span arguments) override {
+    Result<Any> invoke(argument_span arguments) override {
         if (arguments.size() != 2) return invoke_with_optional(arguments);
         Any const& self = arguments[0];
         Any const& transaction = target().transaction;
@@ -166,7 +166,7 @@ public:
     }
 
 private:
-    Any invoke(argument_span arguments) override {
+    Result<Any> invoke(argument_span arguments) override {
         if (arguments.size() != 1) return invoke_with_optional(arguments);
         Any const& self = arguments.front();
         if (auto const method = as_handle<I_Callable_Generic>(method_of(self, target().method)))

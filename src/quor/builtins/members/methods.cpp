@@ -54,8 +54,10 @@ std::optional<Any> method_held_by(Any const& holder, meta_method_untyped name) {
 /// What most searches find: the class's method, for an instance that has neither own methods nor a hook. Else null.
 I_Callable_Generic const* undisputed_method(Any const& object, meta_method_untyped name) noexcept {
     auto const* instance = object.object_if<object_value_instance>();
-    if (!instance || instance->has_dynamic_methods() || magic_method(object, Any::$__method__)) return nullptr;
-    return instance->class_value().find_method(name);
+    if (!instance || instance->has_dynamic_methods()) return nullptr;
+    class_members const& members = instance->class_value().members();
+    auto const* method = members.method_in_slot(Any::$__method__.slot()) ? nullptr : members.methods.find(name);
+    return method ? &method->value : nullptr;
 }
 
 Result<None> insert(Any const& object, meta_method_untyped name, I_Callable_Generic method, access form) {
@@ -77,8 +79,15 @@ Result<None> insert(Any const& object, meta_method_untyped name, I_Callable_Gene
 }  // namespace
 
 Option<I_Callable_Generic> method_of(Any const& object, meta_method_untyped name) {
-    I_Callable_Generic const* method = undisputed_method(object, name);
-    return as_handle<Option<I_Callable_Generic>>(method ? Any(*method) : search_method(object, name));
+    auto owner = empty_handle<I_Callable_Generic>();
+    I_Callable_Generic const* method = find_method(object, name, owner);
+    return as_handle<Option<I_Callable_Generic>>(method ? Any(*method) : Any());
+}
+
+I_Callable_Generic const* find_method(Any const& object, meta_method_untyped name, I_Callable_Generic& owner) {
+    if (I_Callable_Generic const* method = undisputed_method(object, name)) return method;
+    owner = as_handle<I_Callable_Generic>(search_method(object, name));
+    return owner ? &owner : nullptr;
 }
 
 Option<I_Callable_Generic> raw_method_of(Any const& object, meta_method_untyped name) {

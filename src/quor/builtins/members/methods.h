@@ -12,6 +12,9 @@ namespace quor {
 /// A class has the methods of `Class` or `Generic`, not those that it gives its instances.
 Option<I_Callable_Generic> method_of(Any const& object, meta_method_untyped name);
 
+/// The same, or null. The object keeps a method of its class alive, and `owner` any other.
+I_Callable_Generic const* find_method(Any const& object, meta_method_untyped name, I_Callable_Generic& owner);
+
 /// The method of the object's class, and no other.
 Option<I_Callable_Generic> raw_method_of(Any const& object, meta_method_untyped name);
 

@@ -75,6 +75,7 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
     {
         spin_guard const guard(data_lock_);
         for (Any const& child : added) functions_.push_back(child);
+        data_.store(nullptr, std::memory_order_relaxed);
     }
     set_independent(!has_dependent_functions());
 }
@@ -101,43 +102,35 @@ void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
 
 // ---- Dispatch and description
 
-std::shared_ptr<multimethod_data const> object_value_multimethod::update_data() const {
-    {
-        spin_guard const guard(data_lock_);
-        if (data_ && data_->function_count() == functions_.size()) [[likely]]
-            return data_;
-    }
-    return rebuild_data();
-}
-
-[[gnu::noinline]] std::shared_ptr<multimethod_data const> object_value_multimethod::rebuild_data() const {
+[[gnu::noinline]] multimethod_data const& object_value_multimethod::rebuild_data() const {
     // An overload may wrap this very multimethod, and ask it for its signature.
     recursion_guard const recursion(recursive_operation::reflection, this, &data_);
     if (recursion.refused()) throw error_recursion();
-    auto const built = std::make_shared<multimethod_data const>(functions());
+    std::forward_list<multimethod_data> built;
+    multimethod_data const& record = built.emplace_front(functions());
 
-    std::shared_ptr<multimethod_data const> replaced = built;
     spin_guard const guard(data_lock_);
-    data_.swap(replaced);
-    return built;
+    records_.splice_after(records_.before_begin(), built);
+    if (record.function_count() == functions_.size()) data_.store(&record, std::memory_order_release);
+    return record;
 }
 
-[[gnu::flatten]] Any object_value_multimethod::invoke(argument_span arguments) {
-    auto const data = update_data();
-    if (I_Callable_Generic const* lone = data->lone_candidate(arguments.size())) return lone->call(arguments);
-    if (std::optional<Any> result = data->dispatch(arguments)) return std::move(*result);
+[[gnu::flatten]] Result<Any> object_value_multimethod::invoke(argument_span arguments) {
+    multimethod_data const& data = update_data();
+    if (I_Callable_Generic const* lone = data.lone_candidate(arguments.size())) return lone->call(arguments);
+    if (std::optional<Any> result = data.dispatch(arguments)) return std::move(*result);
     return error_no_overload(name(), arguments.size());
 }
 
 int32_t object_value_multimethod::parameter_count() const {
-    return static_cast<int32_t>(update_data()->parameter_count());
+    return static_cast<int32_t>(update_data().parameter_count());
 }
 
 size_t object_value_multimethod::optional_parameter_count() const {
-    return std::max(defaults_count(), update_data()->optional_count());
+    return std::max(defaults_count(), update_data().optional_count());
 }
 
-bool object_value_multimethod::has_variadic_parameters() const { return update_data()->has_variadic(); }
+bool object_value_multimethod::has_variadic_parameters() const { return update_data().has_variadic(); }
 
 Type object_value_multimethod::result_type() const {
     {
@@ -158,10 +151,10 @@ Type object_value_multimethod::result_type() const {
 
 std::vector<Type> object_value_multimethod::generate_signature(std::vector<String>* names) const {
     std::vector<Type> types{result_type()};
-    auto const data = update_data();
-    for (size_t position = 0; position < data->parameter_count(); ++position) {
-        types.push_back(data->parameter_type(position));
-        if (names) names->push_back(data->parameter_name(position));
+    multimethod_data const& data = update_data();
+    for (size_t position = 0; position < data.parameter_count(); ++position) {
+        types.push_back(data.parameter_type(position));
+        if (names) names->push_back(data.parameter_name(position));
     }
     return types;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <memory>
+#include <atomic>
+#include <forward_list>
 #include <vector>
 
 #include "quor/core/callable/I_Callable.h"
@@ -60,12 +61,15 @@ public:
     void set_signature_stored_unsafe(Any signature) override;
 
 private:
-    Any invoke(argument_span arguments) override;
+    Result<Any> invoke(argument_span arguments) override;
     bool check_generated_signature() const noexcept override { return false; }
 
     /// The dispatch record of the present overloads, built if they have changed.
-    std::shared_ptr<multimethod_data const> update_data() const;
-    std::shared_ptr<multimethod_data const> rebuild_data() const;
+    multimethod_data const& update_data() const {
+        multimethod_data const* const data = data_.load(std::memory_order_acquire);
+        return data ? *data : rebuild_data();
+    }
+    multimethod_data const& rebuild_data() const;
 
     value_vector functions_where(bool independent) const;
     pointer subset(bool independent) const;
@@ -80,7 +84,9 @@ private:
     mutable spin_lock data_lock_;
     value_vector functions_;
     mutable Any result_type_;
-    mutable std::shared_ptr<multimethod_data const> data_;
+    mutable std::forward_list<multimethod_data> records_;  // The earlier ones stay for the calls that use them.
+
+    mutable std::atomic<multimethod_data const*> data_{nullptr};  // Null until the present overloads have a record.
 };
 
 }  // namespace quor::internal

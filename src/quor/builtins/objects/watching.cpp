@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    Any invoke(argument_span arguments) override {
+    Result<Any> invoke(argument_span arguments) override {
         if (arguments.size() != kHandlerParameters) return invoke_with_optional(arguments);
         call_watcher(handler_, arguments);
         return {};

@@ -89,14 +89,24 @@ Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named
 
 }  // namespace
 
-Result<Any> I_Callable_Generic::call(argument_span arguments) const noexcept {
+Result<Any> internal::object_value_callable::call(argument_span arguments) noexcept {
+    if (stack_is_nearly_exhausted()) [[unlikely]]
+        return error_recursion();
+    try {
+        return invoke(arguments);
+    } catch (...) {
+        return Error::fromCurrentException();
+    }
+}
+
+[[gnu::flatten]] Result<Any> I_Callable_Generic::call(argument_span arguments) const noexcept {
     if (auto* callable = object_if<object_value_callable>()) [[likely]]
         return callable->call(arguments);
     return call_other(*this, arguments);
 }
 
 [[gnu::flatten]] Result<Any> I_Callable_Generic::call_on(Any const& self, argument_span arguments) const noexcept {
-    return catching([&]() -> Any {
+    return catching([&]() -> Result<Any> {
         auto const* native = object_if<object_value_callable>();
         if (arguments.size() > kMaxArguments || (native ? native->is_independent() : isIndependent()))
             return call(arguments);

@@ -57,49 +57,52 @@ public:
     }
 
 private:
-    Any invoke(argument_span arguments) override {
+    Result<Any> invoke(argument_span arguments) override {
         if (arguments.size() != record_.parameters.size()) [[unlikely]]
             return adapt_and_call(arguments);
 
         // A variadic parameter has no plain kinds.
-        object_value* objects[kMaxArguments];
-        for (size_t i = 0; i < arguments.size(); ++i) {
+        for (size_t i = 0; i < arguments.size(); ++i)
             if (!record_.parameters[i]->plain_kinds.contains(arguments[i].kind())) return adapt_and_call(arguments);
-            objects[i] = arguments[i].get();
-        }
-        return record_.thunk(state(), objects);
+        return record_.thunk(state(), arguments);
     }
 
-    [[gnu::noinline]] Any adapt_and_call(argument_span arguments) {
+    [[gnu::noinline]] Result<Any> adapt_and_call(argument_span arguments) {
         if (variadic_element()) return invoke_variadic(arguments);
         return arguments.size() == record_.parameters.size() ? convert_and_call(arguments)
                                                              : invoke_with_optional(arguments);
     }
 
     /// `rest` are the arguments for a variadic last parameter.
-    Any convert_and_call(argument_span fixed, argument_span rest = {}) {
-        object_value* objects[kMaxArguments];
-        small_vector<Any, kMaxArguments> owned;
+    Result<Any> convert_and_call(argument_span fixed, argument_span rest = {}) {
+        Any pack;
         if (type_getter const element = variadic_element()) {
-            Any pack = pack_ellipsis(element(), rest);
+            pack = pack_ellipsis(element(), rest);
             if (is_error_result(pack)) return pack;
-            objects[fixed.size()] = pack.get();
-            owned.push_back(std::move(pack));
         }
+        borrowed_arguments converted;
+        small_vector<Any, kMaxArguments> owned;
         for (size_t i = 0; i < fixed.size(); ++i) {
             parameter_record const& parameter = *record_.parameters[i];
-            objects[i] = fixed[i].get();
-            if (parameter.plain_kinds.contains(fixed[i].kind())) continue;
-
-            Any converted;
-            if (!convert_argument(fixed[i], parameter, converted)) return converted;
-            objects[i] = converted.get();
-            owned.push_back(std::move(converted));
+            if (is_plain(fixed[i], parameter)) {
+                converted.push_back(fixed[i]);
+                continue;
+            }
+            Any value;
+            if (!convert_argument(fixed[i], parameter, value)) return value;
+            converted.push_back(value);
+            owned.push_back(std::move(value));
         }
-        return record_.thunk(state(), objects);
+        if (pack) converted.push_back(pack);
+        return record_.thunk(state(), converted);
     }
 
-    Any invoke_variadic(argument_span arguments) {
+    static bool is_plain(Any const& value, parameter_record const& parameter) {
+        return parameter.plain_kinds.contains(value.kind()) ||
+               (parameter.plain_class && parameter.plain_class->has_instance(value));
+    }
+
+    Result<Any> invoke_variadic(argument_span arguments) {
         size_t const fixed_count = record_.parameters.size() - 1;
         if (arguments.size() > kMaxArguments) return error_arguments_count(arguments.size());
         if (arguments.size() >= fixed_count)

@@ -18,6 +18,10 @@ namespace quor::internal {
 struct parameter_record {
     /// Objects of these kinds are passed on as they are.
     kind_set plain_kinds;
+
+    /// So are instances of this class. Null when the type has a cast of its own.
+    native_class* plain_class;
+
     cast_function cast;
     type_getter type;
 
@@ -42,7 +46,7 @@ struct state_record {
 
 struct closure_record {
     /// Calls the function with converted, borrowed arguments. `state` is the function object, if it has any data.
-    Any (*thunk)(void* state, object_value* const* arguments);
+    Result<Any> (*thunk)(void* state, argument_span arguments);
     std::span<parameter_record const* const> parameters;
     type_getter result;
 
@@ -60,9 +64,12 @@ using traits_of = native_traits<std::remove_cvref_t<T>>;
 
 template <class Handle>
 consteval parameter_record describe_parameter() {
-    parameter_record record{{}, &try_cast<Handle>, &Handle::getType, nullptr, nullptr};
+    parameter_record record{{}, nullptr, &try_cast<Handle>, &Handle::getType, nullptr, nullptr};
     if constexpr (std::is_same_v<Handle, Any>) record.plain_kinds = kind_set::all();
     if constexpr (requires { Handle::kCast; }) record.plain_kinds = Handle::kCast.kinds;
+    if constexpr (requires { requires std::is_same_v<decltype(Handle::cast), decltype(Handle::handle::cast)>; }) {
+        if (&Handle::cast == &Handle::handle::cast) record.plain_class = &Handle::definition;
+    }
     if constexpr (requires { Handle::coercion_class(); }) record.coercion_class = &Handle::coercion_class;
     if constexpr (requires { typename Handle::variadic_element; })
         record.variadic_element = &Handle::variadic_element::getType;
@@ -84,13 +91,13 @@ struct native_call<R, std::index_sequence<I...>, Ps...> {
     static_assert(sizeof...(Ps) <= kMaxArguments);
 
     template <class F>
-    [[gnu::always_inline]] static Any apply(F&& function, [[maybe_unused]] object_value* const* arguments) {
+    [[gnu::always_inline]] static Result<Any> apply(F&& function, [[maybe_unused]] argument_span arguments) {
         if constexpr (std::is_void_v<R>) {
-            function(traits_of<Ps>::from(*borrowed<typename traits_of<Ps>::handle>(arguments[I]))...);
+            function(traits_of<Ps>::from(*borrowed<typename traits_of<Ps>::handle>(arguments[I].get()))...);
             return {};
         } else {
             return traits_of<R>::to(
-                function(traits_of<Ps>::from(*borrowed<typename traits_of<Ps>::handle>(arguments[I]))...));
+                function(traits_of<Ps>::from(*borrowed<typename traits_of<Ps>::handle>(arguments[I].get()))...));
         }
     }
 
@@ -117,7 +124,7 @@ struct function_closure {
     using call = decltype(call_shape(Function));
     static constexpr bool kIsMember = std::is_member_function_pointer_v<decltype(Function)>;
 
-    static Any thunk(void*, object_value* const* arguments) {
+    static Result<Any> thunk(void*, argument_span arguments) {
         if constexpr (kIsMember) {
             return call::apply(
                 [](auto&& self, auto&&... rest) -> decltype(auto) {
@@ -141,7 +148,7 @@ template <class F>
 struct object_closure {
     using call = decltype(call_operator_shape(&F::operator()));
 
-    static Any thunk(void* state, object_value* const* arguments) {
+    static Result<Any> thunk(void* state, argument_span arguments) {
         return call::apply(*static_cast<F const*>(state), arguments);
     }
 

@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    Any invoke(argument_span arguments) override { return wrapped_->call(arguments); }
+    Result<Any> invoke(argument_span arguments) override { return wrapped_->call(arguments); }
 
     instance_ptr<object_value_callable> const wrapped_;
 };

@@ -35,17 +35,7 @@ private:
 
 }  // namespace
 
-Any object_value_callable::call(argument_span arguments) noexcept {
-    if (stack_is_nearly_exhausted()) [[unlikely]]
-        return error_recursion();
-    try {
-        return invoke(arguments);
-    } catch (...) {
-        return Error::fromCurrentException();
-    }
-}
-
-Any object_value_callable::invoke_with_optional(argument_span arguments) {
+Result<Any> object_value_callable::invoke_with_optional(argument_span arguments) {
     int32_t const count = parameter_count();
     if (std::cmp_less_equal(count, arguments.size())) return error_arguments_count(arguments.size());
 

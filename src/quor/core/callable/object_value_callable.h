@@ -6,6 +6,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "quor/core/handle/Union.h"
 #include "quor/core/handle/arguments.h"
 #include "quor/core/object/annotation_slot.h"
 
@@ -28,7 +29,7 @@ public:
     static constexpr object_kind kKind = object_kind::callable;
 
     /// The one way in. It never throws: every failure is an Error result.
-    Any call(argument_span arguments) noexcept;
+    Result<Any> call(argument_span arguments) noexcept;
 
     /// The result type, then one type for each parameter. A callable that knows its parameters' names adds them to
     /// `names`, which may be null.
@@ -116,10 +117,10 @@ protected:
 
     /// Does the call; it may throw. A callable of fixed arity begins with
     /// `if (arguments.size() != N) return invoke_with_optional(arguments);`.
-    virtual Any invoke(argument_span arguments) = 0;
+    virtual Result<Any> invoke(argument_span arguments) = 0;
 
     /// Invokes again with the missing arguments taken from the defaults, or gives the argument-count Error.
-    Any invoke_with_optional(argument_span arguments);
+    Result<Any> invoke_with_optional(argument_span arguments);
 
     /// Appends defaults to `arguments`, which are the first of `wanted` parameters that have defaults at their end.
     /// Returns the owner of the appended values, or an empty handle when the defaults do not suffice.

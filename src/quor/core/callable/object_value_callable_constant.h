@@ -20,7 +20,7 @@ public:
     bool is_value() const noexcept override { return true; }
 
 private:
-    Any invoke(argument_span) override { return value_; }
+    Result<Any> invoke(argument_span) override { return value_; }
     bool check_generated_signature() const noexcept override { return false; }
 
     Any const value_;

@@ -266,15 +266,23 @@ public:
     Object* operator->() const noexcept { return static_cast<Object*>(get()); }
 };
 
-/// Throws `std::bad_alloc` when the size overflows or the memory cannot be had.
-void* allocate_object(size_t size, size_t tail_count, size_t tail_item_size);
+/// Throws `std::bad_alloc` when the memory cannot be had.
+void* allocate_object(size_t size);
 void free_object(void* block) noexcept;
+
+/// The size of a block for an object and its tail: more than can be had if it overflows.
+constexpr size_t size_with_tail(size_t size, size_t count, size_t item_size) noexcept {
+    size_t total;
+    bool const overflows =
+        __builtin_mul_overflow(count, item_size, &total) || __builtin_add_overflow(total, size, &total);
+    return overflows ? SIZE_MAX : total;
+}
 
 /// A new object followed, in the same block, by room for `count` items, which its constructor initialises.
 template <class Object, class Item, class... Args>
 instance_ptr<Object> make_object_with_tail(size_t count, Args&&... args) {
     static_assert(alignof(Object) <= alignof(std::max_align_t) && alignof(Item) <= alignof(Object));
-    void* const block = allocate_object(sizeof(Object), count, sizeof(Item));
+    void* const block = allocate_object(size_with_tail(sizeof(Object), count, sizeof(Item)));
     try {
         return {unchecked, Any::adopt(new (block) Object(std::forward<Args>(args)...))};
     } catch (...) {

@@ -94,10 +94,6 @@ private:
 
 constinit immortal<identifiers_cache> g_identifiers;
 
-I_Callable_Generic callable_or_empty(I_Callable_Generic const* callable) noexcept {
-    return callable ? *callable : empty_handle<I_Callable_Generic>();
-}
-
 bool result_conforms(I_Callable_Generic const& method, native_class& wanted) {
     Type const declared = method.resultType();
     if (declared.get() == wanted.type().get()) return true;
@@ -162,28 +158,29 @@ template class member_key<member_kind::field>;
 I_Callable_Generic method_key::slot_for(Any const& self) const noexcept {
     auto const* instance = self.object_if<object_value_instance>();
     bool const cached = instance && slot() != kNoSlot && !instance->has_dynamic_methods();
-    return callable_or_empty(cached ? instance->class_value().members().method_in_slot(slot()) : nullptr);
+    return cached ? instance->class_value().members().method_in_slot(slot()) : nullptr;
 }
 
-Any method_key::call_by_name(Any const& self, argument_span arguments, native_class* result) const {
-    auto const method = as_handle<I_Callable_Generic>(method_of(self, *this));
-    if (!method || (result && !result_conforms(method, *result))) return helpers::error_method_not_found(name(), self);
-    return method.call_on(self, arguments);
+Result<Any> method_key::call_by_name(Any const& self, argument_span arguments, native_class* result) const {
+    auto owner = empty_handle<I_Callable_Generic>();
+    I_Callable_Generic const* method = find_method(self, *this, owner);
+    if (!method || (result && !result_conforms(*method, *result))) return helpers::error_method_not_found(name(), self);
+    return method->call_on(self, arguments);
 }
 
-Any method_key::call_by_slot(Any const& self, argument_span arguments, native_class* result) const {
-    if (I_Callable_Generic const method = slot_for(self)) return method.call_on(self, arguments);
+Result<Any> method_key::call_by_slot(Any const& self, argument_span arguments, native_class* result) const {
+    if (I_Callable_Generic const* method = slot_for(self)) return method->call_on(self, arguments);
     return call_by_name(self, arguments, result);
 }
 
-I_Callable_Generic property_key::slot_for(Any const& self) const noexcept {
+I_Callable_Generic const* property_key::slot_for(Any const& self) const noexcept {
     auto const* instance = self.object_if<object_value_instance>();
     bool const cached = instance && slot() != kNoSlot && !instance->has_dynamic_properties();
-    return callable_or_empty(cached ? instance->class_value().property_in_slot(slot()) : nullptr);
+    return cached ? instance->class_value().property_in_slot(slot()) : nullptr;
 }
 
 Any property_key::read_by_slot(Any const& self) const {
-    if (I_Callable_Generic const getter = slot_for(self)) return getter.call_on(self, {});
+    if (I_Callable_Generic const* getter = slot_for(self)) return getter->call_on(self, {});
     return self.propertyValue(*this);
 }
 

@@ -106,25 +106,25 @@ class method_key : public member_key<member_kind::method> {
 public:
     constexpr explicit method_key(std::string_view name) noexcept : member_key(name, slot_of(kMethodSlots, name)) {}
 
-    /// What the class of `self` caches for this method. Empty unless `self` is an instance without dynamic methods
-    /// whose class implements it.
-    I_Callable_Generic slot_for(Any const& self) const noexcept;
+    /// What the class of `self` caches for this method, which lives as long as `self`. Null unless `self` is an
+    /// instance without dynamic methods whose class implements it.
+    I_Callable_Generic const* slot_for(Any const& self) const noexcept;
 
     /// Finds the method with `method_of` and calls it on `self`. One that is missing, or whose declared result does
     /// not conform to `result` (null accepts any), gives the Error "{}: Method not found: {}".
-    Any call_by_name(Any const& self, std::span<Any const> arguments, native_class* result) const;
+    Result<Any> call_by_name(Any const& self, std::span<Any const> arguments, native_class* result) const;
 
     /// Calls the method in the class's slot, if `slot_for` gives one; else by name.
-    Any call_by_slot(Any const& self, std::span<Any const> arguments, native_class* result) const;
+    Result<Any> call_by_slot(Any const& self, std::span<Any const> arguments, native_class* result) const;
 };
 
 class property_key : public member_key<member_kind::property> {
 public:
     constexpr explicit property_key(std::string_view name) noexcept : member_key(name, slot_of(kPropertySlots, name)) {}
 
-    /// The getter that the class of `self` caches for this well-known property. Empty unless `self` is an instance
-    /// without dynamic properties whose class implements it.
-    I_Callable_Generic slot_for(Any const& self) const noexcept;
+    /// The getter that the class of `self` caches for this well-known property, which lives as long as `self`. Null
+    /// unless `self` is an instance without dynamic properties whose class implements it.
+    I_Callable_Generic const* slot_for(Any const& self) const noexcept;
 
     /// Calls the getter in the class's slot, if `slot_for` gives one; else reads the property by name.
     Any read_by_slot(Any const& self) const;

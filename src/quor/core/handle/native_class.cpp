@@ -65,6 +65,14 @@ Any native_class::cast(Any const& value) {
     return cast_object(value, object());
 }
 
+bool native_class::has_instance(Any const& value) {
+    auto const* instance = value.object_if<object_value_instance>();
+    if (!instance) return false;
+    object_value_class const& cls = instance->class_value();
+    if (rule_.is_by_class()) return class_.ready() && cls.is_or_derives_from(object());
+    return cls.has(rule_.bit) && !cls.property_slot(Any::$$__class__);
+}
+
 Class_Generic const& native_instantiation::get() {
     if (!class_.ready()) {
         // First, because defining any of these may ask for this very instantiation.

@@ -60,6 +60,9 @@ public:
 
     Any cast(Any const& value);
 
+    /// True for an instance that `cast` returns as it is. It may miss one, but counts no reference.
+    bool has_instance(Any const& value);
+
     char const* name() const noexcept { return recipe_.name; }
     auto table_hash() const noexcept { return recipe_.table_hash; }
     auto print_beginning() const noexcept { return recipe_.print_beginning; }

@@ -33,7 +33,7 @@ public:
 
     static constexpr kind_set all() noexcept { return from_bits(~0U); }
 
-    constexpr bool contains(object_kind kind) const noexcept { return bits_ & bit(kind); }
+    constexpr bool contains(object_kind kind) const noexcept { return bits_ >> static_cast<unsigned>(kind) & 1; }
     constexpr bool empty() const noexcept { return bits_ == 0; }
     constexpr kind_set operator|(kind_set other) const noexcept { return from_bits(bits_ | other.bits_); }
 

@@ -31,15 +31,9 @@ bool try_postpone(release_state& state, object_value* object) noexcept try {
     return false;
 }
 
-/// Apart, so that destroying an object without members saves no registers.
-[[gnu::noinline]] void discard(dynamic_members* members) noexcept { delete members; }
-
 }  // namespace
 
-object_value::~object_value() {
-    if (members_) [[unlikely]]
-        discard(members_);
-}
+void object_value::discard_members() noexcept { delete members_; }
 
 void object_value::release_last() noexcept {
     // Without members these start no chain: a string holds at most its other forms, or the one that it is a slice of.
@@ -96,11 +90,8 @@ void object_value::destroy() noexcept {
     if (counts.drop_weak()) std::free(block);
 }
 
-void* allocate_object(size_t size, size_t tail_count, size_t tail_item_size) {
-    size_t total;
-    bool const overflows = __builtin_mul_overflow(tail_count, tail_item_size, &total) ||
-                           __builtin_add_overflow(total, size, &total) || total > PTRDIFF_MAX;
-    void* const block = overflows ? nullptr : std::malloc(total);
+void* allocate_object(size_t size) {
+    void* const block = size > PTRDIFF_MAX ? nullptr : std::malloc(size);
     if (!block) throw std::bad_alloc();
     return block;
 }

@@ -94,7 +94,10 @@ public:
 protected:
     constexpr explicit object_value(object_kind kind, lifetime life = lifetime::counted) noexcept
         : counts_(life == lifetime::static_), kind_(kind) {}
-    virtual ~object_value();
+    virtual ~object_value() {
+        if (members_) [[unlikely]]
+            discard_members();
+    }
 
     /// Called when the strong count has dropped to 0. By default the object is destroyed without a word.
     virtual void on_release_last_strong() noexcept;
@@ -126,6 +129,7 @@ private:
 
     void release_last() noexcept;
     void release_chain() noexcept;
+    void discard_members() noexcept;
     void set_flag(uint8_t flag, bool value) noexcept;
 
     // The caller holds the lock. The first two make what is missing.

@@ -17,9 +17,9 @@ Any object_value_external::loaded() const { return ask_owner($loadedObject); }
 
 Any object_value_external::ask_owner(method_key const& method) const {
     Any const owner = owner_.resolve();
-    I_Callable_Generic const cached = method.slot_for(owner);
+    I_Callable_Generic const* cached = method.slot_for(owner);
     if (!cached) return method.call_by_name(owner, borrowed_arguments(Any(key_)), nullptr);
-    Any value = cached(owner, key_);
+    Any value = (*cached)(owner, key_);
     if (!weak_ || is_error_result(value)) return value;
     return object_value_weak_ref::create(value);
 }

@@ -171,7 +171,7 @@ TEST(ClassObject, PropertiesAddedOneAtATimeAreInheritedAndSurviveAnExtension) {
     extend({cls}).unwrap();
     for (Any const& instance : {cls(), child()}) {
         EXPECT_EQ(instance.propertyValue("p"), 2);
-        EXPECT_EQ(internal::property_key("name").slot_for(instance)(instance), 4);
+        EXPECT_EQ((*internal::property_key("name").slot_for(instance))(instance), 4);
         EXPECT_TRUE(Error::cast(instance.propertyValue("absent")));
     }
 }

@@ -106,6 +106,12 @@ TEST(Closure, PacksTrailingArgumentsAndCoercesEach) {
                 HasSubstr("Unable to coerce value 'first'"));
 }
 
+TEST(Closure, IsLentAnInstanceOfTheRightClassAsItIs) {
+    Any const interval = Interval::getClass()(3);
+    EXPECT_EQ(closure([](Interval const& self) { return self.get()->is_uniquely_held(); })(interval), true);
+    EXPECT_EQ(closure([](I_Immutable const& value) { return value.get()->is_uniquely_held(); })(interval), true);
+}
+
 TEST(Closure, OnlyPlainFunctionsAreTheSameAndAVoidResultIsEmpty) {
     auto const is_same = [](Any const& a, Any const& b) {
         return a.object<object_value_callable>().is_same(b.object<object_value_callable>());

@@ -29,7 +29,7 @@ TEST(Any, SharesTheCommonValuesAndNeverCountsThem) {
 }
 
 TEST(Any, ThrowsWhenAnObjectCannotBeAllocated) {
-    EXPECT_THROW(allocate_object(32, SIZE_MAX / 4, 8), std::bad_alloc);
+    EXPECT_THROW(allocate_object(size_with_tail(32, SIZE_MAX / 4, 8)), std::bad_alloc);
     EXPECT_EQ(closure([] { value_vector().reserve(SIZE_MAX / 2); })().get(), BadAlloc().get());
 }
 

@@ -66,10 +66,10 @@ std::optional<Type> internal::builtin_elements_type(Any const& value) {
 
 Type I_Iterable_Generic::elementsType() const {
     if (std::optional<Type> type = builtin_elements_type(*this)) return *std::move(type);
-    I_Callable_Generic const getter = $$elementsType.slot_for(*this);
+    I_Callable_Generic const* getter = $$elementsType.slot_for(*this);
     if (!getter) return $$elementsType(*this).unwrap();
-    if (auto const* fixed = callable_if<object_value_elements_type>(getter)) return fixed->element();
-    return getter.callOn(*this).as<Type>().unwrap();
+    if (auto const* fixed = callable_if<object_value_elements_type>(*getter)) return fixed->element();
+    return getter->callOn(*this).as<Type>().unwrap();
 }
 
 I_Iterator_Generic I_Iterable_Generic::iter() const {

@@ -62,8 +62,8 @@ Result<Option<I_Tuple_Generic>> I_Tuple_Impl::tryFrom(Any const& value, Class_Ge
 int64_t I_Tuple_Generic::length() const {
     if (auto const* tuple = object_if<object_value_tuple>()) return static_cast<int64_t>(tuple->length());
     if (!is(object_kind::instance)) return 0;
-    if (I_Callable_Generic const getter = $$__len__.slot_for(*this))
-        return getter.callOn(*this).as<Integer>().unwrap().value();
+    if (I_Callable_Generic const* getter = $$__len__.slot_for(*this))
+        return getter->callOn(*this).as<Integer>().unwrap().value();
     return $$__len__(*this).unwrap().value();
 }
 

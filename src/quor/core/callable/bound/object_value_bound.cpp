@@ -43,7 +43,7 @@ bool object_value_bound::is_same(object_value_callable const& other) const {
     return compare_objects_value(callable_, bound.callable_) == 0 && has_same_binding(bound);
 }
 
-Any object_value_bound::invoke(argument_span arguments) {
+Result<Any> object_value_bound::invoke(argument_span arguments) {
     return arguments.size() < kMaxArguments ? forward(arguments) : error_arguments_count(arguments.size());
 }
 

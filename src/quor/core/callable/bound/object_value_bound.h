@@ -45,7 +45,7 @@ protected:
     virtual Any forward(argument_span arguments) const = 0;
 
 private:
-    Any invoke(argument_span arguments) final;
+    Result<Any> invoke(argument_span arguments) final;
 
     I_Callable_Generic const callable_;
 };

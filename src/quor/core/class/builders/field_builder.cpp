@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    Any invoke(argument_span arguments) override {
+    Result<Any> invoke(argument_span arguments) override {
         return arguments.empty() ? Any(getter_()) : error_arguments_count(arguments.size());
     }
 

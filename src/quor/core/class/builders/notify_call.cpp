@@ -24,7 +24,7 @@ public:
     }
 
 private:
-    Any invoke(argument_span arguments) override {
+    Result<Any> invoke(argument_span arguments) override {
         if (arguments.empty()) return invoke_with_optional(arguments);
         value_vector call(arguments);
         call.front() = name();

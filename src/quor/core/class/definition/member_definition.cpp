@@ -96,7 +96,7 @@ void append_listed(std::string& list, String const& item) {
     list += item.viewUtf8();
 }
 
-String names_of(class_list const& classes) {
+String names_of(std::span<Class_Generic const> classes) {
     std::string names;
     for (Class_Generic const& cls : classes) append_listed(names, class_object(cls).name());
     return names;
@@ -202,8 +202,8 @@ bool member_definition<Kind, Value>::follow_parent(class_members& members, class
 }
 
 template <member_kind Kind, class Value>
-class_list member_definition<Kind, Value>::find_override_targets(name_type name) const {
-    class_list targets;
+small_vector<Class_Generic, 6> member_definition<Kind, Value>::find_override_targets(name_type name) const {
+    small_vector<Class_Generic, 6> targets;
     auto const add = [&](Class_Generic const& cls) {
         if (!contains_object(targets, cls)) targets.push_back(cls);
     };
@@ -233,7 +233,7 @@ Option<Error> member_definition<Kind, Value>::check_delete() const {
         if (!definition_.derives_from(parent) || !find_declared(parent, name))
             return definition_.error(policy::kNothingToDelete, name.name());
 
-        if (class_list const targets = find_override_targets(name); !contains_object(targets, named_parent)) {
+        if (auto const targets = find_override_targets(name); !contains_object(targets, named_parent)) {
             return definition_.error(
                 "[defclass] [{1}] [{0}] The {2} '{3}' marked as child method of '{4}', but really is child {2} of: "
                 "{5}.",
@@ -257,7 +257,7 @@ Option<Error> member_definition<Kind, Value>::check_redeclared(name_type name,
     if (Option<Error> error = policy::check_overridable(definition_, name, child, overridden)) return error;
     policy::update_child(child, overridden);
 
-    class_list const targets = find_override_targets(name);
+    auto const targets = find_override_targets(name);
     if (contains_object(targets, named_parent)) return {};
     return definition_.error(
         targets.empty()

@@ -2,6 +2,7 @@
 
 #include "quor/core/class/tables/class_state.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/support/small_vector.h"
 
 namespace quor::internal {
 
@@ -58,7 +59,7 @@ private:
     Option<Error> check_redeclared(name_type name, Class_Generic const& named_parent) const;
 
     /// The classes along which the member is inherited: from a parent down to its definer.
-    class_list find_override_targets(name_type name) const;
+    small_vector<Class_Generic, 6> find_override_targets(name_type name) const;
 
     /// The first parent that has the member, abstract or not; else null.
     object_value_class const* first_parent_with(name_type name) const;

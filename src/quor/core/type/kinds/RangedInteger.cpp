@@ -102,7 +102,7 @@ instance_ptr<object_value_callable> range_predicate::clone() const {
     return {unchecked, make_object<range_predicate>(name(), static_cast<int64_t>(min_), static_cast<int64_t>(max_))};
 }
 
-Any range_predicate::invoke(argument_span arguments) {
+Result<Any> range_predicate::invoke(argument_span arguments) {
     if (arguments.size() != 1) return invoke_with_optional(arguments);
     Integer const number = Integer::cast(arguments.front());
     if (!number) return false;

@@ -36,7 +36,7 @@ public:
     internal::instance_ptr<object_value_callable> clone() const override;
 
 private:
-    Any invoke(internal::argument_span arguments) override;
+    Result<Any> invoke(internal::argument_span arguments) override;
 
     bool includes(bound min, bound max) const noexcept { return min_ <= min && max <= max_; }
 
