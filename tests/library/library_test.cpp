@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 #include <regex>
 #include <string>
@@ -27,6 +28,30 @@ TEST(Library, ExportsOnlyItsOwnNames) {
     for (char line[8192]; std::fgets(line, sizeof line, names.get()); ++count)
         EXPECT_TRUE(std::regex_search(line, own, std::regex_constants::match_continuous)) << line;
     EXPECT_GT(count, 0);
+}
+
+template <class Function>
+Function* function_in(void* library, char const* name) {
+    return reinterpret_cast<Function*>(dlsym(library, name));
+}
+
+TEST(Library, WorksBesideACopyOfItself) {
+    std::filesystem::path const copy = testing::TempDir() + "libkestrimor_copy.so";
+    std::filesystem::copy_file(LIBRARY_PATH, copy, std::filesystem::copy_options::overwrite_existing);
+    void* const libraries[] = {dlopen(LIBRARY_PATH, RTLD_NOW | RTLD_LOCAL),
+                               dlopen(copy.c_str(), RTLD_NOW | RTLD_LOCAL)};
+    std::filesystem::remove(copy);
+
+    for (void* library : libraries) {
+        ASSERT_NE(library, nullptr) << dlerror();
+        ASSERT_TRUE(function_in<bool()>(library, "quor_init")());
+    }
+    for (void* library : libraries) {
+        void* const display = function_in<void*(char const*)>(library, "Quor_FindFunction")("quor.display");
+        void* const shown = function_in<void*(void*, ...)>(library, "_Quor_Invoke")(display, 's', "text", 0);
+        EXPECT_STREQ(function_in<char const*(void*, int*)>(library, "Quor_String_Value_Utf8")(shown, nullptr),
+                     "'text'");
+    }
 }
 
 }  // namespace

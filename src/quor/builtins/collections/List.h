@@ -29,7 +29,7 @@ public:
     Result<List_Generic> clone() const;
     Result<List_Generic> deepClone() const;
 
-    // An item's type is tested before the frozen flag, and a call that changes nothing succeeds on a frozen list.
+    // An item's type is tested before the frozen flag. On a frozen list, these four succeed if nothing would change.
     Result<None> append(Any const& item) const;
     Result<None> appendAt(int64_t index, Any const& item) const;
     Result<None> set(int64_t index, Any const& item) const;

@@ -26,10 +26,10 @@ inline Any subject_of(Any const& value, access form) { return form == access::pl
 Any unwrap_once(Any const& wrapped);
 
 /// The magic method with which the class of `value` takes the operation over; else null. It lives as long as `value`.
-inline I_Callable_Generic const* magic_method(Any const& value, method_key const& key,
+inline I_Callable_Generic const* magic_method(Any const& value, well_known_method method,
                                               access form = access::plain) noexcept {
     auto const* instance = value.object_if<object_value_instance>();
-    return instance && form == access::plain ? instance->class_value().method_slot(key) : nullptr;
+    return instance && form == access::plain ? instance->class_value().method_slot(method) : nullptr;
 }
 
 /// The class whose tables hold the members of a value that is not empty. For a class, that is `Class` or `Generic`.

@@ -15,9 +15,9 @@ struct own_members {
     HashMap<String, Member> (object_value::*all_stored)() const;
     bool (object_value::*erase)(Name);
     void (*announce)(Any const& object, Name name);
-    method_key const& find_hook;
-    method_key const& list_hook;
-    method_key const& remove_hook;
+    well_known_method find_hook;
+    well_known_method list_hook;
+    well_known_method remove_hook;
 
     Option<Member> find(Any const& object, Name name, access form) const {
         return as_handle<Option<Member>>(search_members(object, form, [&](Any const& holder) -> std::optional<Any> {

@@ -13,7 +13,7 @@ public:
     I_Immutable(T const& value) : handle(internal::unchecked, value) {}
 
     /// Any class may define this property to give its instances a hash of their own.
-    static inline constinit meta_property<Integer> const $$__hash__{"__hash__"};
+    static inline constexpr meta_property<Integer> $$__hash__{"__hash__"};
 
     /// True for a tuple of immutable items, a frozen map or set of an immutable type, and a constant box.
     static bool has_immutable_content(Any const& value);

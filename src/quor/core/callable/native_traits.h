@@ -15,7 +15,15 @@ namespace quor::internal {
 ///  - `from(handle const&)`: the native argument;
 ///  - `to(value)`: the runtime result.
 template <class T>
-struct native_traits;
+struct native_traits {
+    static_assert(std::is_void_v<T>,
+                  "A bound function takes and returns handles, numbers and types that specialise native_traits.");
+
+    // These only spare the reader the errors that would follow.
+    using handle = Any;
+    static T& from(handle const& value);
+    static Any to(T const& result);
+};
 
 template <>
 struct native_traits<void> {

@@ -62,7 +62,7 @@ public:
     /// Those of this class, or of its first ancestor, that instantiates the generic.
     Result<List<Type>> parametersOf(Generic_Generic const& generic) const noexcept;
 
-    // An instantiation also sees its generic's annotations. It can hide them, but not change them.
+    // An instantiation also sees its generic's annotations. It can set its own in their place, but not change them.
     Option<Any> annotationValue(String const& name) const;
     bool hasAnnotation(String const& name) const;
     void removeAnnotation(String const& name) const;

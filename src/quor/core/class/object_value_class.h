@@ -125,12 +125,14 @@ public:
     object_value_class const& table_owner() const noexcept { return state().shares_members ? *generic_ : *this; }
 
     /// The cached implementation of a well-known member, or null.
-    I_Callable_Generic const* method_slot(method_key const& method) const noexcept {
-        return method.slot() == kNoSlot ? nullptr : members().method_in_slot(method.slot());
+    I_Callable_Generic const* method_slot(well_known_method method) const noexcept {
+        return members().method_in_slot(method.slot());
     }
-    I_Callable_Generic const* property_slot(property_key const& property) const noexcept {
-        if (property.slot() == kNoSlot) return nullptr;
-        I_Callable_Generic const& getter = state().property_slots[property.slot()].function;
+    I_Callable_Generic const* property_slot(well_known_property property) const noexcept {
+        return property_in_slot(property.slot());
+    }
+    I_Callable_Generic const* property_in_slot(int slot) const noexcept {
+        I_Callable_Generic const& getter = state().property_slots[slot].function;
         return getter ? &getter : nullptr;
     }
 

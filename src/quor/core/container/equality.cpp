@@ -1,6 +1,6 @@
 #include "quor/core/container/equality.h"
 
-#include "quor/core/class/object_value_class.h"
+#include "quor/builtins/members/member_search.h"
 #include "quor/core/object/object_value_enum_value.h"
 #include "quor/core/object/object_value_external.h"
 #include "quor/core/object/object_value_instance.h"
@@ -12,15 +12,10 @@ namespace {
 
 constexpr size_t kMaxCheapLength = 4096;
 
-bool has_method(Any const& value, method_key const& method) noexcept {
-    auto const* instance = value.object_if<object_value_instance>();
-    return instance && instance->class_value().method_slot(method);
-}
-
 bool needs_foreign_code(Any const& value) noexcept {
     constexpr kind_set kStandIns{object_kind::computed, object_kind::external, object_kind::weak_ref};
-    return kStandIns.contains(value.kind()) || has_method(value, Any::$__compare__) ||
-           has_method(value, Any::$__isSame__);
+    return kStandIns.contains(value.kind()) || magic_method(value, Any::$__compare__) ||
+           magic_method(value, Any::$__isSame__);
 }
 
 /// The constants of an enumeration, the other numbers and the pointers never stand for each other.
@@ -75,7 +70,7 @@ bool fast_equal(Any const& a, Any const& b) {
             if (!is_same_sort_of_integer(a, b)) return false;
             break;
         case object_kind::instance: {
-            I_Callable_Generic const* is_same = Any::$__isSame__.hook_for(a);
+            I_Callable_Generic const* is_same = magic_method(a, Any::$__isSame__);
             return is_same && (*is_same)(a, b) == true;
         }
         case object_kind::external:
@@ -89,7 +84,7 @@ bool fast_equal(Any const& a, Any const& b) {
 }
 
 bool is_fast_equal_safe(Any const& a, Any const& b) noexcept {
-    return a.get() == b.get() || !b.is(object_kind::instance) || !has_method(a, Any::$__isSame__);
+    return a.get() == b.get() || !b.is(object_kind::instance) || !magic_method(a, Any::$__isSame__);
 }
 
 }  // namespace quor::internal

@@ -155,13 +155,10 @@ template class member_key<member_kind::method>;
 template class member_key<member_kind::property>;
 template class member_key<member_kind::field>;
 
-I_Callable_Generic const* method_key::hook_for(Any const& self) const noexcept {
+I_Callable_Generic method_key::slot_for(Any const& self) const noexcept {
     auto const* instance = self.object_if<object_value_instance>();
-    return instance ? instance->class_value().method_slot(*this) : nullptr;
-}
-
-I_Callable_Generic const* method_key::slot_for(Any const& self) const noexcept {
-    return self && !self.get()->has_dynamic_methods() ? hook_for(self) : nullptr;
+    bool const cached = instance && slot() != kNoSlot && !instance->has_dynamic_methods();
+    return cached ? instance->class_value().members().method_in_slot(slot()) : nullptr;
 }
 
 Result<Any> method_key::call_by_name(Any const& self, argument_span arguments, native_class* result) const {
@@ -178,8 +175,8 @@ Result<Any> method_key::call_by_slot(Any const& self, argument_span arguments, n
 
 I_Callable_Generic const* property_key::slot_for(Any const& self) const noexcept {
     auto const* instance = self.object_if<object_value_instance>();
-    bool const cached = instance && !instance->has_dynamic_properties();
-    return cached ? instance->class_value().property_slot(*this) : nullptr;
+    bool const cached = instance && slot() != kNoSlot && !instance->has_dynamic_properties();
+    return cached ? instance->class_value().property_in_slot(slot()) : nullptr;
 }
 
 Any property_key::read_by_slot(Any const& self) const {

@@ -73,7 +73,7 @@ public:
     String name() const;
 
     /// The member's place among the well-known members, or `kNoSlot`.
-    int slot() const noexcept { return slot_; }
+    constexpr int slot() const noexcept { return slot_; }
 
 protected:
     constexpr member_key(std::string_view text, int slot) noexcept : text_(text), slot_(slot) {}
@@ -84,14 +84,30 @@ private:
     mutable std::atomic<object_value_string*> id_{nullptr};
 };
 
+/// A member that every class caches in a slot. A key whose name is in no list of `well_known_members.h` does not
+/// compile here, nor does one that is not `constexpr`.
+template <member_kind Kind>
+class well_known {
+public:
+    consteval well_known(member_key<Kind> const& key) : slot_(key.slot()) {
+        if (slot_ == kNoSlot) throw "Add the member's name to well_known_members.h.";
+    }
+
+    int slot() const noexcept { return slot_; }
+
+private:
+    int slot_;
+};
+
+using well_known_method = well_known<member_kind::method>;
+using well_known_property = well_known<member_kind::property>;
+
 class method_key : public member_key<member_kind::method> {
 public:
     constexpr explicit method_key(std::string_view name) noexcept : member_key(name, slot_of(kMethodSlots, name)) {}
 
-    /// What the class of `self` caches for this well-known method, which lives as long as `self`. Null unless `self` is
-    /// an instance whose class implements it. A magic method is a `hook_for`; any other is bypassed by the object's
-    /// dynamic methods.
-    I_Callable_Generic const* hook_for(Any const& self) const noexcept;
+    /// What the class of `self` caches for this method, which lives as long as `self`. Null unless `self` is an
+    /// instance without dynamic methods whose class implements it.
     I_Callable_Generic const* slot_for(Any const& self) const noexcept;
 
     /// Finds the method with `method_of` and calls it on `self`. One that is missing, or whose declared result does

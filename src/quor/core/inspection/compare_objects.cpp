@@ -3,6 +3,7 @@
 #include <compare>
 
 #include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/members/member_search.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_hash_set.h"
@@ -30,7 +31,7 @@ int inverted(int order) { return -1 <= order && order <= 1 ? -order : kUnordered
 
 /// What the `__compare__` method of `self` answers, if it has one and gives an `Ordering`.
 std::optional<int> ask_instance(Any const& self, Any const& other) {
-    I_Callable_Generic const* method = Any::$__compare__.hook_for(self);
+    I_Callable_Generic const* method = magic_method(self, Any::$__compare__);
     if (!method) return std::nullopt;
     auto const order = as_handle<Integer>(Ordering::cast(unless_out_of_memory((*method)(self, other))));
     return order.get() ? std::optional(static_cast<int>(order.value())) : std::nullopt;

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "quor/builtins/members/member_search.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/I_Callable.h"
@@ -30,7 +31,7 @@ bool has_native_methods(String const& text) {
 void plain_string::translate(String const& text) {
     // A `toString` that uses its own instance as a string would come back here for ever.
     recursion_guard const guard(recursive_operation::rendering, text.get(), &String::$toString);
-    if (I_Callable_Generic const* method = String::$toString.hook_for(text); method && !guard.refused())
+    if (auto const* method = magic_method(text, String::$toString); method && !guard.refused())
         translation_ = (*method)(text);
     is_genuine_ = translation_.is(object_kind::string);
     object_ = is_genuine_ ? &translation_.object<object_value_string>() : g_value_string_empty;

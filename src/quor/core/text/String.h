@@ -17,8 +17,8 @@ namespace quor {
 /// Immutable text: a sequence of UTF-16 code units, in which all positions and lengths are counted.
 ///
 /// A negative position counts from the end; one that is out of range gives a neutral result, never a failure. Text
-/// that is invalid in its own encoding is stored unchanged, and converts to nothing. A result that equals the string
-/// is the string itself, and slices share its text. Pointers and views stay valid while any handle holds the object.
+/// that is invalid in its own encoding is stored unchanged, and converts to nothing. Slices share the string's text;
+/// one of the whole text is the string itself. Pointers and views stay valid while any handle holds the object.
 ///
 /// The handle may also hold an instance of a class derived from String, which stands for what its `toString` gives at
 /// the time. Such an instance keeps only its latest texts alive: call `toString` once, and use what it gave.
@@ -236,7 +236,7 @@ public:
     static inline constinit meta_method<List<NonEmpty<String>>> const $splitSkipEmpty{"splitSkipEmpty"};
     static inline constinit meta_method<Boolean> const $startsWith{"startsWith"};
     static inline constinit meta_method<String> const $toLower{"toLower"};
-    static inline constinit meta_method<String> const $toString{"toString"};
+    static inline constexpr meta_method<String> $toString{"toString"};
     static inline constinit meta_method<String> const $toUpper{"toUpper"};
     static inline constinit meta_method<ByteArray> const $toUtf8{"toUtf8"};
     static inline constinit meta_method<ByteArray> const $toUtf16{"toUtf16"};

@@ -107,7 +107,7 @@ public:
     /// This object unless it is a view; else a UTF-16 copy.
     string_ptr independent_copy() const;
 
-    // A result that equals the text is this object; an empty one is the shared empty string.
+    // With nothing to cut, turn or replace, the result is this object. An empty one is the shared empty string.
     string_ptr sliced(size_t start, size_t length) const;
     virtual string_ptr trimmed(trim_ends ends) const = 0;
     virtual string_ptr reversed() const = 0;
