@@ -155,7 +155,7 @@ template class member_key<member_kind::method>;
 template class member_key<member_kind::property>;
 template class member_key<member_kind::field>;
 
-I_Callable_Generic method_key::slot_for(Any const& self) const noexcept {
+I_Callable_Generic const* method_key::slot_for(Any const& self) const noexcept {
     auto const* instance = self.object_if<object_value_instance>();
     bool const cached = instance && slot() != kNoSlot && !instance->has_dynamic_methods();
     return cached ? instance->class_value().members().method_in_slot(slot()) : nullptr;
