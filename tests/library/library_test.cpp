@@ -7,6 +7,8 @@
 #include <regex>
 #include <string>
 
+#include "quor/capi/quor.h"
+
 namespace {
 
 TEST(Library, GivesTheTlsInterfaceThroughItsHandleAndStaysLoaded) {
@@ -44,13 +46,15 @@ TEST(Library, WorksBesideACopyOfItself) {
 
     for (void* library : libraries) {
         ASSERT_NE(library, nullptr) << dlerror();
-        ASSERT_TRUE(function_in<bool()>(library, "quor_init")());
+        ASSERT_TRUE(function_in<decltype(quor_init)>(library, "quor_init")());
     }
     for (void* library : libraries) {
-        void* const display = function_in<void*(char const*)>(library, "Quor_FindFunction")("quor.display");
-        void* const shown = function_in<void*(void*, ...)>(library, "_Quor_Invoke")(display, 's', "text", 0);
-        EXPECT_STREQ(function_in<char const*(void*, int*)>(library, "Quor_String_Value_Utf8")(shown, nullptr),
-                     "'text'");
+        auto* const find = function_in<decltype(Quor_FindFunction)>(library, "Quor_FindFunction");
+        auto* const invoke = function_in<decltype(_Quor_Invoke)>(library, "_Quor_Invoke");
+        auto* const text = function_in<decltype(Quor_String_Value_Utf8)>(library, "Quor_String_Value_Utf8");
+        Quor_Object* const shown = invoke(find("quor.display"), 's', "text", 0);
+        EXPECT_STREQ(text(shown, nullptr), "'text'");
+        function_in<decltype(Quor_DecRef)>(library, "Quor_DecRef")(shown);
     }
 }
 
