@@ -49,6 +49,15 @@ Command::~Command() {
     mForm->isInUse = false;
 }
 
+std::vector<std::string> const& Command::TablesRead() const {
+    // A step compiles the command again if the schema has changed: what was a view of one table may now be another's.
+    if (sqlite3_stmt_status(Handle(), SQLITE_STMTSTATUS_REPREPARE, false) > 0) {
+        mForm->tablesRead = mConnection.Compile(sqlite3_sql(Handle())).tablesRead;
+        sqlite3_stmt_status(Handle(), SQLITE_STMTSTATUS_REPREPARE, true);
+    }
+    return mForm->tablesRead;
+}
+
 std::size_t Command::ParameterCount() const { return static_cast<std::size_t>(sqlite3_bind_parameter_count(Handle())); }
 
 void Command::CheckParameterCount(std::size_t parameters, std::size_t values) {

@@ -29,7 +29,8 @@ public:
     bool ChangesSchema() const { return mForm->changesSchema; }
     /// The table that an ALTER TABLE changes, by its old name; empty for other commands.
     TableName const& TableAltered() const { return mForm->tableAltered; }
-    std::vector<std::string> const& TablesRead() const { return mForm->tablesRead; }
+    /// With the views among them. Current from the first step on.
+    std::vector<std::string> const& TablesRead() const;
     std::size_t ParameterCount() const;
     /// Fails unless there is one value for each parameter.
     static void CheckParameterCount(std::size_t parameters, std::size_t values);

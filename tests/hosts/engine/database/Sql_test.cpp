@@ -170,6 +170,14 @@ TEST(Cursor, IsASnapshotThatDescribesItsColumns) {
     EXPECT_EQ(db.sql->cursorCount(), 0u);
 }
 
+TEST(Cursor, NamesTheTablesThatAViewReadsNow) {
+    TestDatabase const db("CREATE TABLE a (x); CREATE TABLE b (x); CREATE VIEW v AS SELECT * FROM a");
+    for (char const* table : {"a", "b", "b"}) {
+        EXPECT_EQ(db.Select("SELECT * FROM v")->OriginalTableName(1), table);
+        db.Run("DROP VIEW v; CREATE VIEW v AS SELECT * FROM b");
+    }
+}
+
 TEST(Cursor, KeepsTextsAndBlobsOfEveryLength) {
     TestDatabase const db;
     auto const cursor = db.Select(
