@@ -9,18 +9,33 @@
 #include "quor/core/signature/Signature.h"
 
 namespace quor::internal {
+namespace {
 
-multimethod_data::multimethod_data(argument_span functions) : function_count_(functions.size()) {
-    size_t shortest = SIZE_MAX;
-    for (Any const& function : functions) shortest = std::min(shortest, add(as_handle<I_Callable_Generic>(function)));
-    if (!functions.empty()) optional_count_ = parameter_count() - shortest;
+void add_distinct(std::vector<String>& names, String const& name) {
+    if (std::ranges::find(names, name) == names.end()) names.push_back(name);
 }
 
-size_t multimethod_data::add(I_Callable_Generic const& function) {
+}  // namespace
+
+multimethod_data::multimethod_data(argument_span functions, multimethod_data const* earlier)
+    : earlier_(earlier), function_count_(functions.size()) {
+    while (earlier_ && earlier_->function_count_ - earlier_->earlier_count() <= function_count_ - earlier_count())
+        earlier_ = earlier_->earlier_;
+    if (earlier_) {
+        shortest_ = earlier_->shortest_;
+        longest_ = earlier_->longest_;
+        has_variadic_ = earlier_->has_variadic_;
+    }
+    for (Any const& function : functions.subspan(earlier_count())) add(as_handle<I_Callable_Generic>(function));
+}
+
+void multimethod_data::add(I_Callable_Generic const& function) {
     has_variadic_ |= function.hasVariadicParameters();
 
     Signature const signature = function.signature();
     std::vector<Parameter> const parameters = signature.parameter_vector();
+    shortest_ = std::min(shortest_, parameters.size());
+    longest_ = std::max(longest_, parameters.size());
     positions_.resize(std::max(positions_.size(), parameters.size()));
     groups_.resize(positions_.size() + 1);
 
@@ -31,26 +46,33 @@ size_t multimethod_data::add(I_Callable_Generic const& function) {
         predicates.push_back(as_handle<I_Callable_Generic>(type.isTypeVariable() ? Any() : Any(type.predicate())));
 
         String const given_name = parameters[i].name();
-        String const name = given_name.isEmpty() ? "arg{}"_string.arg(i + 1) : given_name;
-        std::vector<String>& names = positions_[i].names;
-        if (std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
+        add_distinct(positions_[i].names, given_name.isEmpty() ? "arg{}"_string.arg(i + 1) : given_name);
     }
 
     auto const required = static_cast<size_t>(std::max<int64_t>(0, signature.requiredParameterCount()));
     for (size_t count = required; count <= parameters.size(); ++count)
         groups_[count].push_back({function, {predicates.begin(), predicates.begin() + count}});
-    return parameters.size();
+}
+
+multimethod_data::position multimethod_data::position_at(size_t index) const {
+    position all = earlier_ ? earlier_->position_at(index) : position();
+    if (index < positions_.size()) {
+        position const& own = positions_[index];
+        all.types.insert(all.types.end(), own.types.begin(), own.types.end());
+        for (String const& name : own.names) add_distinct(all.names, name);
+    }
+    return all;
 }
 
 Type multimethod_data::parameter_type(size_t position) const {
-    std::vector<Any> types = positions_[position].types;
+    std::vector<Any> types = position_at(position).types;
     if (types.size() < function_count_) types.push_back(None::getType());
     return types.size() == 1 ? as_handle<Type>(types.front()) : type_union_of_unsafe(types);
 }
 
 String multimethod_data::parameter_name(size_t position) const {
     String joined;
-    for (String const& name : positions_[position].names)
+    for (String const& name : position_at(position).names)
         joined = joined.isEmpty() ? name : "{}_{}"_string.arg(joined, name);
     return joined;
 }
@@ -62,21 +84,38 @@ bool multimethod_data::multimethod_func::accepts(argument_span arguments) const 
 }
 
 I_Callable_Generic const* multimethod_data::lone_candidate(size_t argument_count) const noexcept {
-    bool const is_lone = argument_count < groups_.size() && groups_[argument_count].size() == 1;
-    return is_lone ? &groups_[argument_count].front().func : nullptr;
+    I_Callable_Generic const* lone = nullptr;
+    for (auto const* record = this; record; record = record->earlier_) {
+        if (argument_count >= record->groups_.size() || record->groups_[argument_count].empty()) continue;
+        if (lone || record->groups_[argument_count].size() > 1) return nullptr;
+        lone = &record->groups_[argument_count].front().func;
+    }
+    return lone;
+}
+
+template <class Attempt>
+std::optional<Any> multimethod_data::first_result(size_t argument_count, Attempt const& attempt) const {
+    if (std::optional<Any> result = earlier_ ? earlier_->first_result(argument_count, attempt) : std::nullopt)
+        return result;
+    if (argument_count >= groups_.size()) return std::nullopt;
+    for (multimethod_func const& candidate : groups_[argument_count])
+        if (std::optional<Any> result = attempt(candidate)) return result;
+    return std::nullopt;
 }
 
 std::optional<Any> multimethod_data::dispatch(argument_span arguments) const {
-    if (arguments.size() >= groups_.size()) return std::nullopt;
-    std::vector<multimethod_func> const& candidates = groups_[arguments.size()];
-
-    for (multimethod_func const& candidate : candidates)
-        if (candidate.accepts(arguments)) return candidate.func.call(arguments);
+    auto const call_if_accepted = [&](multimethod_func const& candidate) -> std::optional<Any> {
+        if (!candidate.accepts(arguments)) return std::nullopt;
+        return candidate.func.call(arguments);
+    };
+    if (std::optional<Any> result = first_result(arguments.size(), call_if_accepted)) return result;
 
     // No overload has the arguments' own types, but one may be able to convert them.
-    for (multimethod_func const& candidate : candidates)
-        if (Any result = candidate.func.call(arguments); !BadArgument::cast(result)) return result;
-    return std::nullopt;
+    return first_result(arguments.size(), [&](multimethod_func const& candidate) -> std::optional<Any> {
+        Any result = candidate.func.call(arguments);
+        if (BadArgument::cast(result)) return std::nullopt;
+        return result;
+    });
 }
 
 }  // namespace quor::internal

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
+#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -11,17 +13,22 @@
 namespace quor::internal {
 
 /// What a multimethod has worked out about its overloads. It never changes, so calls use it without a lock.
+///
+/// A record describes the latest overloads and refers to an earlier one for the rest. It takes over what that one
+/// describes unless that is more than its own: so there are few to search, and all that a growing multimethod has ever
+/// made are small.
 class multimethod_data {
 public:
+    /// `earlier` describes the first of these functions and outlives this record, or is null.
     /// Throws the Error of an overload whose signature cannot be read.
-    explicit multimethod_data(argument_span functions);
+    multimethod_data(argument_span functions, multimethod_data const* earlier);
 
     size_t function_count() const noexcept { return function_count_; }
     bool has_variadic() const noexcept { return has_variadic_; }
 
     /// The most parameters that an overload has, and how many of them the shortest overload lacks.
-    size_t parameter_count() const noexcept { return positions_.size(); }
-    size_t optional_count() const noexcept { return optional_count_; }
+    size_t parameter_count() const noexcept { return longest_; }
+    size_t optional_count() const noexcept { return longest_ - std::min(shortest_, longest_); }
 
     /// The union of the overloads' types at the position, with None if one of them lacks it.
     Type parameter_type(size_t position) const;
@@ -49,12 +56,23 @@ private:
         std::vector<String> names;
     };
 
-    /// Returns the number of the function's parameters.
-    size_t add(I_Callable_Generic const& function);
+    size_t earlier_count() const noexcept { return earlier_ ? earlier_->function_count_ : 0; }
+    void add(I_Callable_Generic const& function);
+    position position_at(size_t index) const;
 
+    /// The first result that `attempt` has for an overload that takes so many arguments.
+    template <class Attempt>
+    std::optional<Any> first_result(size_t argument_count, Attempt const& attempt) const;
+
+    multimethod_data const* earlier_;
     size_t const function_count_;
-    size_t optional_count_ = 0;
+
+    // Of all overloads.
+    size_t shortest_ = SIZE_MAX;
+    size_t longest_ = 0;
     bool has_variadic_ = false;
+
+    // Of those that `earlier_` does not describe.
     std::vector<position> positions_;
     std::vector<std::vector<multimethod_func>> groups_;  // By number of arguments.
 };

@@ -83,6 +83,7 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
 void object_value_multimethod::set_defaults(std::vector<Any> values) {
     object_value_callable::set_defaults(values);
     for (Any const& child : functions()) update_child_defaults(child, values);
+    discard_data();
 }
 
 void object_value_multimethod::set_doc(String doc) {
@@ -98,6 +99,7 @@ void object_value_multimethod::set_declaring_context(Any const& context) {
 void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     object_value_callable::set_signature_stored_unsafe(signature);
     for (Any const& child : functions()) update_child_signature(child, signature);
+    discard_data();
 }
 
 // ---- Dispatch and description
@@ -106,13 +108,28 @@ void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     // An overload may wrap this very multimethod, and ask it for its signature.
     recursion_guard const recursion(recursive_operation::reflection, this, &data_);
     if (recursion.refused()) throw error_recursion();
+    value_vector functions;
+    multimethod_data const* earlier;
+    {
+        spin_guard const guard(data_lock_);
+        functions = functions_;
+        earlier = latest_;
+    }
     std::forward_list<multimethod_data> built;
-    multimethod_data const& record = built.emplace_front(functions());
+    multimethod_data const& record = built.emplace_front(functions, earlier);
 
     spin_guard const guard(data_lock_);
     records_.splice_after(records_.before_begin(), built);
+    if (latest_ != earlier) return record;
+    latest_ = &record;
     if (record.function_count() == functions_.size()) data_.store(&record, std::memory_order_release);
     return record;
+}
+
+void object_value_multimethod::discard_data() noexcept {
+    spin_guard const guard(data_lock_);
+    latest_ = nullptr;
+    data_.store(nullptr, std::memory_order_relaxed);
 }
 
 [[gnu::flatten]] Result<Any> object_value_multimethod::invoke(argument_span arguments) {

@@ -71,6 +71,9 @@ private:
     }
     multimethod_data const& rebuild_data() const;
 
+    /// After a change of the present overloads.
+    void discard_data() noexcept;
+
     value_vector functions_where(bool independent) const;
     pointer subset(bool independent) const;
 
@@ -85,6 +88,7 @@ private:
     value_vector functions_;
     mutable Any result_type_;
     mutable std::forward_list<multimethod_data> records_;  // The earlier ones stay for the calls that use them.
+    mutable multimethod_data const* latest_ = nullptr;     // What the next record can build on.
 
     mutable std::atomic<multimethod_data const*> data_{nullptr};  // Null until the present overloads have a record.
 };

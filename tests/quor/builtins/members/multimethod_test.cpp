@@ -44,6 +44,25 @@ TEST(Multimethod, WithoutAnExactMatchTriesEachOverloadUntilOneConvertsTheArgumen
     EXPECT_EQ(f(1.5), "1.5");
 }
 
+TEST(Multimethod, CallsBetweenItsChangesMakeNoDifference) {
+    Multimethod<Any> const f("f");
+    for (I_Callable_Generic const& overload :
+         {function("s", [](String const&) { return 1; }), function("n", [](Integer const&) { return 2; }),
+          function("", [] { return 3; }), function("s, n", [](String const&, int) { return 4; }, {1}),
+          function("x", [](Float const&) { return 5; }), function("t, m", [](String const&, int) { return 6; }),
+          function("a, b, c", [](Any const&, int, int) { return 7; })}) {
+        f.addOverloadChecked(overload);
+        auto const fresh = as_handle<Multimethod_Generic>(engine(f).clone());
+        for (auto const& arguments : {list({}), list({1}), list({"s"}), list({1.5}), list({"s", 1}), list({1, 2, 3})})
+            EXPECT_EQ(shown(f.callWith(as_handle<List_Generic>(arguments))),
+                      shown(fresh.callWith(as_handle<List_Generic>(arguments))));
+        EXPECT_EQ(f.signature().toString(), fresh.signature().toString());
+    }
+
+    engine(f).set_defaults({8, 9});
+    EXPECT_EQ(f(1, 2), 7);
+}
+
 TEST(Multimethod, DescribesItsOverloadsAsOneSignature) {
     auto const m = as_handle<Multimethod_Generic>(internal::make_object<object_value_multimethod>());
     m.addOverloadChecked(function("x", [](Integer const& x) { return x; }));
