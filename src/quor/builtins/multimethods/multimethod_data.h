@@ -14,9 +14,9 @@ namespace quor::internal {
 
 /// What a multimethod has worked out about its overloads. It never changes, so calls use it without a lock.
 ///
-/// A record describes the latest overloads and refers to an earlier one for the rest. It takes over what that one
-/// describes unless that is more than its own: so there are few to search, and all that a growing multimethod has ever
-/// made are small.
+/// A record describes the latest overloads and leaves the others to an earlier record, but takes over those of a record
+/// that describes no more than itself. So a call searches few records, and a multimethod that keeps growing between
+/// calls does not fill the memory with them.
 class multimethod_data {
 public:
     /// `earlier` describes the first of these functions and outlives this record, or is null.
