@@ -93,29 +93,25 @@ I_Callable_Generic const* multimethod_data::lone_candidate(size_t argument_count
     return lone;
 }
 
-template <class Attempt>
-std::optional<Any> multimethod_data::first_result(size_t argument_count, Attempt const& attempt) const {
-    if (std::optional<Any> result = earlier_ ? earlier_->first_result(argument_count, attempt) : std::nullopt)
-        return result;
-    if (argument_count >= groups_.size()) return std::nullopt;
-    for (multimethod_func const& candidate : groups_[argument_count])
-        if (std::optional<Any> result = attempt(candidate)) return result;
+I_Callable_Generic const* multimethod_data::first_accepting(argument_span arguments) const {
+    if (I_Callable_Generic const* found = earlier_ ? earlier_->first_accepting(arguments) : nullptr) return found;
+    if (arguments.size() >= groups_.size()) return nullptr;
+    for (multimethod_func const& candidate : groups_[arguments.size()])
+        if (candidate.accepts(arguments)) return &candidate.func;
+    return nullptr;
+}
+
+std::optional<Any> multimethod_data::first_converting(argument_span arguments) const {
+    if (std::optional<Any> result = earlier_ ? earlier_->first_converting(arguments) : std::nullopt) return result;
+    if (arguments.size() >= groups_.size()) return std::nullopt;
+    for (multimethod_func const& candidate : groups_[arguments.size()])
+        if (Any result = candidate.func.call(arguments); !BadArgument::cast(result)) return result;
     return std::nullopt;
 }
 
 std::optional<Any> multimethod_data::dispatch(argument_span arguments) const {
-    auto const call_if_accepted = [&](multimethod_func const& candidate) -> std::optional<Any> {
-        if (!candidate.accepts(arguments)) return std::nullopt;
-        return candidate.func.call(arguments);
-    };
-    if (std::optional<Any> result = first_result(arguments.size(), call_if_accepted)) return result;
-
-    // No overload has the arguments' own types, but one may be able to convert them.
-    return first_result(arguments.size(), [&](multimethod_func const& candidate) -> std::optional<Any> {
-        Any result = candidate.func.call(arguments);
-        if (BadArgument::cast(result)) return std::nullopt;
-        return result;
-    });
+    if (I_Callable_Generic const* accepting = first_accepting(arguments)) return accepting->call(arguments);
+    return first_converting(arguments);
 }
 
 }  // namespace quor::internal

@@ -60,9 +60,9 @@ private:
     void add(I_Callable_Generic const& function);
     position position_at(size_t index) const;
 
-    /// The first result that `attempt` has for an overload that takes so many arguments.
-    template <class Attempt>
-    std::optional<Any> first_result(size_t argument_count, Attempt const& attempt) const;
+    // The two rounds of a dispatch: by the arguments' own types, and by conversion.
+    I_Callable_Generic const* first_accepting(argument_span arguments) const;
+    std::optional<Any> first_converting(argument_span arguments) const;
 
     multimethod_data const* earlier_;
     size_t const function_count_;
