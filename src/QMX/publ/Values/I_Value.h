@@ -88,8 +88,8 @@ public:
     /// At most `limit` characters of the text form; all of it when the limit is negative.
     virtual String get_String(int limit = -1) const = 0;
     /// Writes at most `maxChars` characters into a buffer that has room for those and a terminator, and returns the
-    /// position after the last. The text ends there, for some types write no terminator. Without a buffer or a positive
-    /// limit it writes nothing, and returns `buffer` or null.
+    /// position after the last. Only that tells where the text ends: some types write no terminator. Without a buffer
+    /// or a positive limit it writes nothing, and returns `buffer` or null.
     virtual char* get_String(char* buffer, int maxChars) const = 0;
     virtual UChar* get_String(UChar* buffer, int maxChars) const = 0;
     virtual void put_String(String const& text) = 0;

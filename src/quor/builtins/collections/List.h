@@ -29,7 +29,7 @@ public:
     Result<List_Generic> clone() const;
     Result<List_Generic> deepClone() const;
 
-    // An item's type is tested before the frozen flag. On a frozen list, these four succeed if nothing would change.
+    // An item's type is tested before the frozen flag. A frozen list lets an item be set to an equal one.
     Result<None> append(Any const& item) const;
     Result<None> appendAt(int64_t index, Any const& item) const;
     Result<None> set(int64_t index, Any const& item) const;

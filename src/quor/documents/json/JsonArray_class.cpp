@@ -47,23 +47,17 @@ struct JsonArray_Impl {
     static constexpr auto compare = compare_json_container<JsonArray, raw_list_value>;
 };
 
-void define_conversions(class_builder& c) {
-    c.method<&convert_to_text<JsonArray>>(Any::$__tryConvertTo__)
-        .example_cpp("const JsonArray arr;\nconst auto s = arr.tryConvertTo<String>();")
+void document_conversions(class_builder& c) {
+    auto const [convert, from, parse, print] = define_conversions<JsonArray>(c);
+    convert.example_cpp("const JsonArray arr;\nconst auto s = arr.tryConvertTo<String>();")
         .example_js("quor.JsonArray.tryConvertTo( [], quor.String )")
         .example_py("quor.JsonArray([]).tryConvertTo( quor.String )");
-    c.method<&try_from_hook<JsonArray>>(Any::$__tryFrom__)
-        .independent()
-        .defaults(None())
-        .example_cpp(R"(const auto arr = JsonArray::tryFrom( "[]"_string ).unwrap().unwrap();)")
+    from.example_cpp(R"(const auto arr = JsonArray::tryFrom( "[]"_string ).unwrap().unwrap();)")
         .example_js_py("quor.JsonArray.tryFrom( '[]' )");
-    c.method<&JsonArray::fromString>("fromString", "text")
-        .independent()
-        .doc("Returns 'JsonArray' instance if the string contains valid JSON document with array.")
+    parse.doc("Returns 'JsonArray' instance if the string contains valid JSON document with array.")
         .example_cpp(R"(JsonArray::fromString( "[]"_string );)")
         .example_js_py("quor.JsonArray.fromString('[]')");
-    define_json_printing<JsonArray>(c)
-        .doc("Converts an object to a JSON string.")
+    print.doc("Converts an object to a JSON string.")
         .example_cpp("JsonArray().toString();")
         .example_js("quor.JsonArray.toString([])")
         .example_py("quor.JsonArray().toString()");
@@ -118,7 +112,7 @@ void define_json_array(class_builder& c) {
         .example_cpp(R"(const JsonArray obj { "A"_string, 1. };)")
         .example_js(R"(quor.JsonArray('["A", 123]'))")
         .example_py(R"(quor.JsonArray(["A", 123]))");
-    define_conversions(c);
+    document_conversions(c);
     define_list_members(c);
     define_item_members(c);
 }

@@ -22,25 +22,19 @@ struct JsonDocument_Impl {
     }
 };
 
-void define_conversions(class_builder& c) {
-    c.method<&JsonDocument_Impl::tryConvertTo>(Any::$__tryConvertTo__)
-        .doc("Converts to String, JsonArray, or JsonObject.")
+void document_conversions(class_builder& c) {
+    auto const [convert, from, parse, print] = define_conversions<JsonDocument, &JsonDocument_Impl::tryConvertTo>(c);
+    convert.doc("Converts to String, JsonArray, or JsonObject.")
         .example_cpp("const JsonDocument doc( JsonArray() );\nconst auto s = doc.tryConvertTo<String>();")
         .example_js("quor.JsonDocument.tryConvertTo( {}, quor.String )")
         .example_py("quor.JsonDocument({}).tryConvertTo( quor.String )");
-    c.method<&try_from_hook<JsonDocument>>(Any::$__tryFrom__)
-        .independent()
-        .defaults(None())
-        .example_cpp(R"(const auto doc = JsonDocument::tryFrom( "{}"_string ).unwrap().unwrap();)")
+    from.example_cpp(R"(const auto doc = JsonDocument::tryFrom( "{}"_string ).unwrap().unwrap();)")
         .example_js("quor.JsonDocument.tryFrom( '[]' )")
         .example_py("quor.JsonDocument.tryFrom( '{}' )");
-    c.method<&JsonDocument::fromString>("fromString", "text")
-        .independent()
-        .doc("Returns 'JsonDocument' instance if the string contains valid JSON document.")
+    parse.doc("Returns 'JsonDocument' instance if the string contains valid JSON document.")
         .example_cpp(R"(const auto doc = JsonDocument::fromString( "[]"_string ).unwrap();)")
         .example_js_py("quor.JsonDocument.fromString('[]')");
-    define_json_printing<JsonDocument>(c)
-        .doc("Converts the document to a JSON string.")
+    print.doc("Converts the document to a JSON string.")
         .example_cpp("JsonDocument( JsonArray({ 1. }) ).toString();")
         .example_js("quor.JsonDocument.toString([])")
         .example_py("quor.JsonDocument('{}').toString()");
@@ -77,7 +71,7 @@ void define_json_document(class_builder& c) {
         .example_cpp("const JsonDocument doc( JsonArray({ 1, 2, 3 }) );")
         .example_js("quor.JsonDocument('[1, 2, 3]')")
         .example_py("quor.JsonDocument([1, 2, 3])");
-    define_conversions(c);
+    document_conversions(c);
     define_copying(c);
 
     c.property("array")

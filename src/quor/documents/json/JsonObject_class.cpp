@@ -27,23 +27,17 @@ String with_sample(char const* statement) {
     return "{}\n{}"_string.arg(R"(const JsonObject obj({{ "A"_string, true }});)", statement);
 }
 
-void define_conversions(class_builder& c) {
-    c.method<&convert_to_text<JsonObject>>(Any::$__tryConvertTo__)
-        .example_cpp("const JsonObject obj;\nconst auto s = obj.tryConvertTo<String>();")
+void document_conversions(class_builder& c) {
+    auto const [convert, from, parse, print] = define_conversions<JsonObject>(c);
+    convert.example_cpp("const JsonObject obj;\nconst auto s = obj.tryConvertTo<String>();")
         .example_js("quor.JsonObject.tryConvertTo( {}, quor.String )")
         .example_py("quor.JsonObject({}).tryConvertTo( quor.String )");
-    c.method<&try_from_hook<JsonObject>>(Any::$__tryFrom__)
-        .independent()
-        .defaults(None())
-        .example_cpp(R"(const auto obj = JsonObject::tryFrom( "{}"_string ).unwrap().unwrap();)")
+    from.example_cpp(R"(const auto obj = JsonObject::tryFrom( "{}"_string ).unwrap().unwrap();)")
         .example_js_py("quor.JsonObject.tryFrom( '{}' )");
-    c.method<&JsonObject::fromString>("fromString", "text")
-        .independent()
-        .doc("Returns 'JsonObject' instance if the string contains valid JSON document with object.")
+    parse.doc("Returns 'JsonObject' instance if the string contains valid JSON document with object.")
         .example_cpp(R"(JsonObject::fromString( "{}"_string );)")
         .example_js_py("quor.JsonObject.fromString('{}')");
-    define_json_printing<JsonObject>(c)
-        .doc("Converts an object to a JSON string.")
+    print.doc("Converts an object to a JSON string.")
         .example_cpp("JsonObject().toString();")
         .example_js("quor.JsonObject.toString({})")
         .example_py("quor.JsonObject().toString()");
@@ -142,7 +136,7 @@ void define_json_object(class_builder& c) {
         .defaults(None())
         .example_cpp(R"(const JsonObject obj {{ "A"_string, 1. }};)")
         .example_js_py(R"(quor.JsonObject('{"A": 123, "B": [true]}'))");
-    define_conversions(c);
+    document_conversions(c);
     define_copying(c);
     define_map_methods(c);
     define_map_properties(c);

@@ -47,11 +47,24 @@ inline String print_json_beginning(Any const& self, size_t limit) {
     return is_none(printed) ? String() : json_print_value(printed, JsonFormat::NONE, limit);
 }
 
-/// Declares `toString` and the constants that name its options.
-template <class Self>
-method_builder& define_json_printing(class_builder& c) {
+/// The methods that turn a JSON value into another one and back, for its class to document.
+struct json_conversions {
+    method_builder& convert;
+    method_builder& from;
+    method_builder& parse;
+    method_builder& print;
+};
+
+/// Declares them, and the constants that name the options of `toString`.
+template <class Self, auto tryConvertTo = &convert_to_text<Self>>
+json_conversions define_conversions(class_builder& c) {
     c.enums_expose(JsonFormat::getClass());
-    return c.method<&Self::toString>("toString", "self, options").defaults(0);
+    return {
+        .convert = c.method<tryConvertTo>(Any::$__tryConvertTo__),
+        .from = c.method<&try_from_hook<Self>>(Any::$__tryFrom__).independent().defaults(None()),
+        .parse = c.method<&Self::fromString>("fromString", "text").independent(),
+        .print = c.method<&Self::toString>("toString", "self, options").defaults(0),
+    };
 }
 
 }  // namespace quor::internal
