@@ -13,8 +13,11 @@ namespace qmx {
 /// A JSON document, or none. Bad JSON never throws: it leaves the document empty, and every getter of an empty
 /// document answers empty. Whatever is added to a document or taken from it is a deep copy.
 ///
-/// A path has one key a level: a member name, in any ASCII letter case, or an array index from 0 in decimal. No path,
-/// like one without keys, names the root.
+/// A path has one key a level: a member name or an array index from 0 in decimal. A name in another ASCII letter case
+/// serves where none is exact. No path, like one without keys, names the root.
+///
+/// What is not edited keeps its value, also where a double would not hold it. In the tree, such a number is a raw item
+/// with both its text and the nearest double.
 class Json {
 public:
     enum Kind : unsigned int {
@@ -111,6 +114,13 @@ private:
     static std::unique_ptr<Json> DocumentOf(cJSON const* item);
     static String PrintItem(cJSON const* item, bool indented, int maxChars);
 
+    /// The text of a string item.
+    static String TextOf(cJSON const& string);
+    /// A member's name as it stands in the tree.
+    static std::string NameOf(String const& key);
+    static bool IsNumber(cJSON const* item);
+    static cJSON* MemberOf(cJSON const* object, char const* name);
+    static cJSON* ChildOf(cJSON const* parent, String const& key);
     static void AddMember(cJSON* object, char const* key, Tree item);
     static void AddElement(cJSON* array, Tree item);
 
