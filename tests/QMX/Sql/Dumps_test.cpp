@@ -91,6 +91,14 @@ TEST(CursorToJSON, IsValidWhateverTheFieldsHold) {
               "inf");
 }
 
+TEST(CursorToJSON, WritesEachDatumAsWhatItIs) {
+    TestDatabase const db;
+    db.Run("CREATE TABLE t(b BLOB, i INTEGER, s TEXT)");
+    db.Run("INSERT INTO t VALUES (123456789012, 'null', x'4142'), (2.5, x'41', '7')");
+    String const json = CursorToJSON(db.Select("SELECT * FROM t"));
+    EXPECT_EQ(Evaluated("json.loads(text)['records']", json), "[[123456789012, 'null', 'QUI='], [2.5, 'QQ==', '7']]");
+}
+
 TEST(JsonSyntax, TakesExactlyWhatJsonAllows) {
     for (char const* text : {"0", " -1.50e+3 ", "null", "[]", "{ }", R"({"a" : [true, false, "\u00e9\/é"], "b": {}})"})
         EXPECT_TRUE(IsOneJsonValue(String(text).view())) << text;
