@@ -48,15 +48,17 @@ public:
     explicit NumberTexts(char const* json) : mNext(json) {}
 
     std::string_view Take() {
-        while (*mNext != '-' && !IsDigit(*mNext)) *mNext == '"' ? SkipString() : void(++mNext);
+        while (*mNext != '-' && !IsDigit(*mNext))
+            if (*mNext++ == '"') SkipString();
         std::string_view const number(mNext, std::strspn(mNext, "+-.0123456789Ee"));
         mNext += number.size();
         return number;
     }
 
 private:
+    /// Goes on after the closing quotation mark.
     void SkipString() {
-        while (*++mNext != '"') mNext += *mNext == '\\';
+        while (*mNext != '"') mNext += *mNext == '\\' ? 2 : 1;
         ++mNext;
     }
 
