@@ -3,9 +3,9 @@
 #include <array>
 #include <vector>
 
-#include "QMX/publ/Sql/Dumps/JsonSyntax.h"
 #include "QMX/publ/Sql/Dumps/StringDumper.h"
 #include "QMX/publ/Util_classes/Encodings/Base64.h"
+#include "QMX/publ/Util_classes/Json/JsonSyntax.h"
 #include "QMX/publ/Values/I_Value.h"
 #include "QMX/publ/Values/TypeFacts.h"
 #include "qmx_engine_interfaces/I_Field.h"

@@ -10,6 +10,7 @@
 #include "QMX/publ/Threads/GlobalLocks.h"
 #include "QMX/publ/Util_classes/Conversions/Localization.h"
 #include "QMX/publ/Util_classes/Json/Json.h"
+#include "QMX/publ/Util_classes/Json/JsonSyntax.h"
 
 // cJSON ends a text at its first zero and keeps a number as a double. So a zero stands in the tree as an overlong UTF-8
 // form, which no other character has, and a number that a double might change keeps its text.
@@ -83,7 +84,8 @@ void KeepNumbers(cJSON* item, NumberTexts& texts) {
     for (; item; item = item->next) {
         if (cJSON_IsNumber(item)) {
             std::string_view const text = texts.Take();
-            if (!FitsDouble(text)) KeepText(*item, text);
+            // cJSON also takes some that JSON does not allow, such as "01." and prints those in order.
+            if (!FitsDouble(text) && IsOneJsonValue(String(text).view())) KeepText(*item, text);
         }
         KeepNumbers(item->child, texts);
     }
