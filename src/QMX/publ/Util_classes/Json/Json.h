@@ -40,6 +40,8 @@ public:
     Json() = default;
     /// Parses UTF-8 text, all of which must be one document.
     explicit Json(char const* text);
+    /// Whether a document made of the text would be valid; faster than making it.
+    static bool IsDocument(char const* text);
 
     /// Start anew with an empty object or array.
     void CreateObject();
@@ -107,6 +109,8 @@ private:
     };
     using Tree = std::unique_ptr<cJSON, Delete>;
 
+    /// Null for bad JSON; `stop` may be null.
+    static Tree Parse(char const* text, char const** stop);
     /// Takes over what the parser's library has just made; throws `std::bad_alloc` for null.
     static Tree Own(cJSON* tree);
     static Tree CopyOf(cJSON const* item);

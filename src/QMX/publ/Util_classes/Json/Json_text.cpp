@@ -93,14 +93,21 @@ void KeepNumbers(cJSON* item, NumberTexts& texts) {
 
 }  // namespace
 
+Json::Tree Json::Parse(char const* text, char const** stop) {
+    errno = 0;  // The parser reports a lack of memory as an error in the text.
+    Tree tree(cJSON_ParseWithOpts(text, stop, true));
+    if (!tree && errno == ENOMEM) throw std::bad_alloc();
+    return tree;
+}
+
+bool Json::IsDocument(char const* text) { return Parse(text, nullptr) != nullptr; }
+
 Json::Json(char const* text) {
     std::string adapted;
     if (text && std::strstr(text, kZeroInJson.data())) text = (adapted = ReplaceEscapedZeros(text)).c_str();
 
     char const* stop = nullptr;
-    errno = 0;  // The parser reports a lack of memory as an error in the text.
-    mRoot.reset(cJSON_ParseWithOpts(text, &stop, true));
-    if (!mRoot && errno == ENOMEM) throw std::bad_alloc();
+    mRoot = Parse(text, &stop);
     if (!mRoot && stop) mErrorText = ReplaceAll(stop, kZeroInTree, kZeroInJson);
 
     NumberTexts numbers(text);
