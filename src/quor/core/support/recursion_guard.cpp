@@ -16,6 +16,9 @@ namespace {
 constexpr size_t kOperationCount = static_cast<size_t>(recursive_operation::rendering) + 1;
 constexpr size_t kStackReserve = 256 * 1024;
 
+/// What may be used of a stack without a limit, where an endless recursion would take all memory.
+constexpr size_t kMaxUnlimitedStack = 64 * 1024 * 1024;
+
 constinit thread_local std::array<recursion_guard const*, kOperationCount> t_innermost{};
 
 constinit thread_local size_t t_refusal_count = 0;
@@ -28,8 +31,9 @@ std::optional<stack_reserve> initial_stack_reserve(uintptr_t frame) noexcept {
     uintptr_t const top = getauxval(AT_EXECFN);
     rlimit limit;
     if (gettid() != getpid() || frame > top || getrlimit(RLIMIT_STACK, &limit) != 0) return std::nullopt;
-    if (limit.rlim_cur >= top || top - frame > limit.rlim_cur) return std::nullopt;
-    return reserve_of(top - limit.rlim_cur, limit.rlim_cur);
+    rlim_t const size = limit.rlim_cur == RLIM_INFINITY ? kMaxUnlimitedStack : limit.rlim_cur;
+    if (size >= top || top - frame > size) return std::nullopt;
+    return reserve_of(top - size, size);
 }
 
 stack_reserve measure_stack_reserve(uintptr_t frame) noexcept {
