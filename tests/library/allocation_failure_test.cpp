@@ -2,6 +2,7 @@
 // without that memory and be complete; and it must succeed when it is tried again.
 
 #include <forward_list>
+#include <optional>
 #include <thread>
 
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
@@ -10,6 +11,7 @@
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
+#include "quor/builtins/lazy/thread_pool.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Decimal.h"
@@ -43,6 +45,18 @@ Any outcome_of(
     EXPECT_TRUE(planned.has_struck());
     expect_unchanged();
     return work();
+}
+
+TEST(AllocationFailure, InTheFirstAsynchronousEvaluation) {
+    I_Callable_Generic const task = closure([] {});
+    for_each_allocation([&](fault& planned) {
+        std::optional<internal::thread_pool> pool;
+        outcome_of(planned, [&]() -> Any {
+            if (!pool) pool.emplace(1);
+            pool->add_task(task);
+            return true;
+        });
+    });
 }
 
 TEST(AllocationFailure, InTheDefinitionOfAScriptClass) {
