@@ -23,6 +23,12 @@ constinit thread_local std::array<recursion_guard const*, kOperationCount> t_inn
 
 constinit thread_local size_t t_refusal_count = 0;
 
+/// Nested data may be of any depth, so here the stack alone sets the limit.
+constexpr bool is_limited_by_stack(recursive_operation operation) noexcept {
+    return operation == recursive_operation::comparison || operation == recursive_operation::comparison_hook ||
+           operation == recursive_operation::deep_copy;
+}
+
 stack_reserve reserve_of(uintptr_t begin, size_t size) noexcept { return {begin, std::min(kStackReserve, size / 4)}; }
 
 /// Nothing unless `frame` lies on the stack that the process began with. For that one, `pthread_getattr_np` would parse
@@ -61,15 +67,19 @@ bool refuse_in_reserve(uintptr_t frame) noexcept {
 
 size_t stack_refusal_count() noexcept { return t_refusal_count; }
 
+void add_stack_refusal() noexcept { ++t_refusal_count; }
+
 recursion_guard::recursion_guard(recursive_operation operation, void const* subject, void const* other) noexcept
     : innermost_(t_innermost[static_cast<size_t>(operation)]),
       outer_(innermost_),
       subject_(subject),
       other_(other),
       depth_(outer_ ? outer_->depth_ + 1 : 1),
-      refused_(depth_ > kMaxDepth || stack_is_nearly_exhausted()) {
+      refused_((depth_ > kMaxDepth && !is_limited_by_stack(operation)) || stack_is_nearly_exhausted()) {
     if (subject) {
-        for (auto const* level = outer_; level && !refused_; level = level->outer_)
+        // A longer cycle ends with the stack.
+        int const last = depth_ - kMaxDepth;
+        for (auto const* level = outer_; level && level->depth_ >= last && !refused_; level = level->outer_)
             refused_ = level->subject_ == subject && level->other_ == other;
     }
     innermost_ = this;
