@@ -95,13 +95,11 @@ String name_of(I_Callable_Generic const& function) {
 /// This thread's turn at running the function. However it ends, the waiting threads are woken.
 class object_value_computed::evaluation {
 public:
-    explicit evaluation(object_value_computed& value) noexcept : value_(value) {
-        if (!t_outermost) t_outermost = this;
-    }
+    explicit evaluation(object_value_computed& value) noexcept : value_(value) { t_innermost = this; }
     evaluation(evaluation const&) = delete;
 
     ~evaluation() {
-        if (t_outermost == this) t_outermost = nullptr;
+        t_innermost = outer_;
         {
             spin_guard const guard(value_.lock());
             value_.owner_ = nullptr;
@@ -112,7 +110,7 @@ public:
     }
 
     Any run() {
-        if (stack_is_nearly_exhausted() || t_outermost->refusals() > kMaxRefusals) return error_recursion();
+        if (stack_is_nearly_exhausted() || (outer_ && outer_->has_given_up())) return error_recursion();
         I_Callable_Generic const function = value_.source_func();
         value_vector const arguments = value_.source_args();
         if (value_.policy_ == lazy_policy::CACHED) value_.watch_sources(function, arguments);
@@ -123,10 +121,9 @@ public:
     }
 
 private:
-    /// Functions that go on after a refusal ask for what was not kept again, which takes twice as long with every
-    /// level. So after many refusals the outermost evaluation may begin no further one.
-    static constexpr size_t kMaxRefusals = 256;
-    static inline constinit thread_local evaluation const* t_outermost = nullptr;
+    /// Functions that go on after a refusal ask again for what was not kept, which takes twice as long with every
+    /// level. So after many refusals a nested evaluation may begin no further one.
+    bool has_given_up() const noexcept { return outer_ && refusals() > 256; }
 
     /// How often the stack has been used up since this evaluation began.
     size_t refusals() const noexcept { return stack_refusal_count() - refusals_before_; }
@@ -150,7 +147,10 @@ private:
         value_.evaluated_.store(true, std::memory_order_release);
     }
 
+    static inline constinit thread_local evaluation const* t_innermost = nullptr;
+
     object_value_computed& value_;
+    evaluation const* const outer_ = t_innermost;
     size_t const refusals_before_ = stack_refusal_count();
 };
 
