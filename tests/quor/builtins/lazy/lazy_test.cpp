@@ -100,13 +100,12 @@ TEST(Lazy, FunctionsThatGoOnWithoutStackStillEndSoon) {
     EXPECT_FALSE(Computed_Generic::cast(cells.back()).isEvaluated());
 }
 
-TEST(Lazy, AWaitEndsWithAnEvaluationThatLeavesNothing) {
-    Any endless;
-    endless = closure([&] { return I_Callable_Generic::cast(endless)(); });
-    auto const value = lazy([&] { return I_Callable_Generic::cast(endless)(); });
+TEST(Lazy, ALackOfMemoryIsNotKeptAndEndsAWait) {
+    int calls = 0;
+    auto const value = lazy([&]() -> Any { return ++calls == 1 ? Any(BadAlloc()) : calls; });
     value.evaluateAsync();
     EXPECT_FALSE(value.waitFor(0));
-    endless = Any();
+    EXPECT_EQ(value, 2);
 }
 
 TEST(Lazy, TwoThreadsThatNeedEachOthersValueDoNotHang) {
