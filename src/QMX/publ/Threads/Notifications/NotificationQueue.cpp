@@ -3,11 +3,18 @@
 #include <algorithm>
 #include <climits>
 
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Threads/GlobalLocks.h"
 
 namespace qmx {
 
-smart_ptr<NotificationQueue> gNotificationQueuePtr;
+namespace {
+
+constinit Eternal<smart_ptr<NotificationQueue>> gLocalQueue;
+
+}  // namespace
+
+constinit smart_ptr<NotificationQueue>& gNotificationQueuePtr = *gLocalQueue;
 
 NotificationQueue::NotificationQueue(std::size_t size) : mCapacity(std::max(size, sMinNQSize)) {}
 
