@@ -188,8 +188,8 @@ TEST(Mail, EncryptedTransferChecksTheCertificateAndLogsIn) {
 TEST(Mail, ServerThatNeverAnswersTheFarewellHoldsNobodyPastTheTimeout) {
     Server server("silent");
     auto const start = std::chrono::steady_clock::now();
-    Mail mail = server.NewMail(false, 1);
-    EXPECT_TRUE(mail.send()) << mail.get_mail_error();
+    EXPECT_TRUE(server.NewMail(false, 1).send());
+    EXPECT_FALSE(Mail("nobody@x.test", "me@here.test", kUrl, server.port, false, 1).send());
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
 }
 

@@ -3,7 +3,7 @@
 Usage: smtp_server.py FOLDER plain|tls|silent
 
 Prints its port. Each message that it takes is left in FOLDER: the envelope, the raw text, and the body and the
-attachments as Python's parser finds them. With "tls" it wants STARTTLS and the login ann/secret. With
+attachments as Python's parser finds them. It knows nobody called "nobody". With "tls" it wants STARTTLS and the login ann/secret. With
 "silent" it never answers the farewell.
 """
 
@@ -27,6 +27,12 @@ class Recorder:
         for part in email.message_from_bytes(envelope.content).walk():
             if not part.is_multipart():
                 (folder / part.get_filename("body")).write_bytes(part.get_payload(decode=True))
+        return "250 OK"
+
+    async def handle_RCPT(self, server, session, envelope, address, options):
+        if address.startswith("nobody"):
+            return "550 No such user"
+        envelope.rcpt_tos.append(address)
         return "250 OK"
 
     async def handle_QUIT(self, server, session, envelope):

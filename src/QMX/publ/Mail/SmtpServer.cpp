@@ -77,9 +77,8 @@ size_t get_mail_data(char* buffer, size_t size, size_t count, void* delivery) {
 }
 
 /// libcurl's own time limit ends with the message, and would leave a server two minutes to answer the farewell.
-int HasWaitedForFarewell(void* delivery, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
-    auto const& state = *static_cast<Delivery const*>(delivery);
-    return state.IsTaken() && Delivery::Clock::now() >= state.deadline;
+int IsOverdue(void* delivery, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+    return Delivery::Clock::now() >= static_cast<Delivery const*>(delivery)->deadline;
 }
 
 }  // namespace
@@ -114,12 +113,13 @@ int SmtpServer::Submit(MailMessage const& message) const {
     }
     transfer.Set(CURLOPT_READDATA, &delivery);
     transfer.Set(CURLOPT_READFUNCTION, &get_mail_data);
-    transfer.Set(CURLOPT_FORBID_REUSE, 1L);  // Has the farewell belong to the transfer, and not to its clean-up.
+    transfer.Set(CURLOPT_FORBID_REUSE, 1L);  // The farewell is then part of the transfer, and not of its clean-up.
     transfer.Set(CURLOPT_NOPROGRESS, 0L);
     transfer.Set(CURLOPT_XFERINFODATA, &delivery);
-    transfer.Set(CURLOPT_XFERINFOFUNCTION, &HasWaitedForFarewell);
+    transfer.Set(CURLOPT_XFERINFOFUNCTION, &IsOverdue);
     CURLcode const result = transfer.Perform();
-    return result == CURLE_ABORTED_BY_CALLBACK ? CURLE_OK : result;  // Only the farewell is ever aborted.
+    if (result != CURLE_ABORTED_BY_CALLBACK) return result;
+    return delivery.IsTaken() ? CURLE_OK : CURLE_OPERATION_TIMEDOUT;
 }
 
 }  // namespace qmx
