@@ -87,12 +87,14 @@ TEST(FileFailure, InChangingAFile) {
 TEST(FileFailure, ForLackOfMemoryWhileOpeningAFile) {
     TempFolder const folder;
     smart_ptr<I_Location> const location = LocationOf(folder.Write("data", "text"));
-    faults::for_each_fault(faults::resource::memory, [&](fault& planned) {
-        smart_ptr<I_File> const file = CreateFile(location);
-        if (Succeeds<std::bad_alloc>(planned, [&] { file->Open(); })) file->Close();
-        EXPECT_FALSE(file->get_IsOpen());
-        ExpectWritableByAnother(folder / "data");
-    });
+    for (auto const opening : {&I_File::Open, &I_File::Create}) {
+        faults::for_each_fault(faults::resource::memory, [&](fault& planned) {
+            smart_ptr<I_File> const file = CreateFile(location);
+            if (Succeeds<std::bad_alloc>(planned, [&] { ((*file).*opening)(); })) file->Close();
+            EXPECT_FALSE(file->get_IsOpen());
+            ExpectWritableByAnother(folder / "data");
+        });
+    }
 }
 
 TEST(FileFailure, InCreatingADatabase) {

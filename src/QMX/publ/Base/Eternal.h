@@ -10,7 +10,7 @@ namespace qmx {
 ///     static Eternal<String> const name("INTEGER");
 ///     return *name;
 ///
-/// At namespace scope it must be `constinit`. What is to be used without the star is then a reference to its object.
+/// At namespace scope it must be `constinit`. A reference to the object then spares users elsewhere the star.
 template <class T>
 union Eternal {
     template <class... Args>

@@ -17,7 +17,7 @@ using posix::Uninterrupted;
 
 namespace {
 
-/// How often another holder may replace a file between its opening and its locking. An honest one does so once.
+/// How often a file may be replaced between its opening and its locking before that counts as a failure.
 constexpr int kMostReplacements = 100;
 
 }  // namespace

@@ -27,12 +27,11 @@ void StartWithoutPool() {
 }
 
 void WatchForks() {
-    static bool const isWatching = [] {
+    [[maybe_unused]] static bool const isWatching = [] {
         int const failure = ::pthread_atfork(nullptr, nullptr, StartWithoutPool);
         if (failure != 0) throw std::system_error(failure, std::generic_category());
         return true;
     }();
-    static_cast<void>(isWatching);
 }
 
 }  // namespace

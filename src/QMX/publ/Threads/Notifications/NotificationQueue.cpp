@@ -7,7 +7,6 @@
 #include "QMX/publ/Threads/GlobalLocks.h"
 
 namespace qmx {
-
 namespace {
 
 constinit Eternal<smart_ptr<NotificationQueue>> gLocalQueue;
