@@ -1,6 +1,5 @@
 #include "kestrimor_bindings/schema/Cursor.h"
 
-#include "kestrimor_bindings/frame/engine_errors.h"
 #include "kestrimor_bindings/frame/engine_member.h"
 #include "kestrimor_bindings/frame/sequences.h"
 #include "kestrimor_bindings/values/to_script.h"
@@ -111,14 +110,14 @@ qmx::smart_ptr<I_Cursor> Cursor::getCursorPtr() const {
 }
 
 Result<Record> Cursor::at(int64_t index) const {
-    return throwing_errors([&] {
+    return internal::catching([&] {
         auto const cursor = getCursorPtr();
         return move_and_read(*this, *cursor, script_index(index, cursor->get_RecordCount()), "at");
     });
 }
 
 Result<Record> Cursor::atOr(int64_t index, Record const& def) const {
-    return throwing_errors([&]() -> Result<Record> {
+    return internal::catching([&]() -> Result<Record> {
         auto const cursor = getCursorPtr();
         script_index const item(index, cursor->get_RecordCount());
         if (!item) return def;

@@ -106,10 +106,11 @@ String Value::asString(int limit) const {
 }
 
 Result<None> Value::setBytes(ByteArray const& bytes) const {
-    if (category() == Category::Array) return Error::notSupported();
-    if (!throwing_errors([&] { return store_bytes(*inTurn(), bytes); }))
-        return Error("Non-binary value: {}."_string.arg(internal::quoted(*this)));
-    return None();
+    return internal::catching([&]() -> Result<None> {
+        if (category() == Category::Array) return Error::notSupported();
+        if (!store_bytes(*inTurn(), bytes)) return Error("Non-binary value: {}."_string.arg(internal::quoted(*this)));
+        return None();
+    });
 }
 
 void Value::setString(String const& text) const {
