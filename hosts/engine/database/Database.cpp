@@ -77,7 +77,20 @@ unsigned Database::Release() const {
 Access Database::Use() const {
     Lock lock = Locked();
     if (!mIsOpen) Fail("the database is not open");
-    return {std::move(lock), *mConnection};
+    return {std::move(lock), *this, *mConnection};
+}
+
+Access::~Access() {
+    if (mLock) mDatabase.FollowRollbacks();
+}
+
+void Database::FollowRollbacks() const noexcept {
+    if (!mIsOpen || mConnection->RollbackCount() == mRollbackCount) return;
+    mRollbackCount = mConnection->RollbackCount();
+    mConnection->WithoutWaiting([this] {
+        for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position)
+            table->FollowRollback();
+    });
 }
 
 std::int64_t Database::NumberIfOpen(std::string_view sql) const {

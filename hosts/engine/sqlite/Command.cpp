@@ -78,6 +78,7 @@ bool Command::Step() {
     if (ChangesSchema()) mConnection.NoteSchemaChange();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
+    if (mForm->rollsBackPart) ++mConnection.mRollbackCount;
     return status == SQLITE_ROW;
 }
 

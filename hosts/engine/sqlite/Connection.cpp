@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <climits>
 #include <filesystem>
+#include <utility>
 
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
@@ -70,7 +71,7 @@ Connection::Connection(std::string const& path) {
     SetDefensive(handle, true);
     sqlite3_busy_timeout(handle, kBusyTimeoutMilliseconds);
     sqlite3_set_authorizer(handle, Observe, this);
-    sqlite3_rollback_hook(handle, [](void* self) { static_cast<Connection*>(self)->NoteSchemaChange(); }, this);
+    sqlite3_rollback_hook(handle, [](void* self) { static_cast<Connection*>(self)->NoteRollback(); }, this);
     Execute("PRAGMA foreign_keys = ON");
     Execute("PRAGMA cell_size_check = ON");
     // SQLite looks at the file only when it is first needed.
@@ -104,6 +105,8 @@ std::int64_t Connection::Integer(std::string_view sql, Row const& parameters) {
 
 void Connection::Atomically(std::function<void()> const& work) {
     bool const nested = InTransaction();
+    bool const ownedBefore = std::exchange(mOwnsTransaction, mOwnsTransaction || !nested);
+    Finally const restore{[&] { mOwnsTransaction = ownedBefore; }};
     Execute("SAVEPOINT kestrimor_step");
     try {
         work();
@@ -123,6 +126,19 @@ void Connection::Undo() {
         if (sqlite3_exec(mHandle.get(), sql, nullptr, nullptr, nullptr) == SQLITE_NOMEM) throw std::bad_alloc();
     }
     mUndo = {};
+}
+
+void Connection::NoteRollback() {
+    NoteSchemaChange();
+    // A command that fails by itself, or in a step of `Atomically`, takes nothing back that was done before.
+    bool const isOwn = sqlite3_get_autocommit(mHandle.get()) || mOwnsTransaction || mUndo.isWhole;
+    if (!isOwn) ++mRollbackCount;
+}
+
+void Connection::WithoutWaiting(std::function<void()> const& work) {
+    sqlite3_busy_timeout(mHandle.get(), 0);
+    Finally const restore{[&] { sqlite3_busy_timeout(mHandle.get(), kBusyTimeoutMilliseconds); }};
+    work();
 }
 
 void Connection::Isolated(std::function<void()> const& work) {
@@ -189,6 +205,7 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     if (!compiled) return SQLITE_OK;
     std::string_view const detail = first ? first : "";
     compiled->changesSchema |= MayChangeSchema(action, detail);
+    compiled->rollsBackPart |= action == SQLITE_SAVEPOINT && detail == "ROLLBACK";
     try {
         auto& tables = compiled->tablesRead;
         if (action == SQLITE_ALTER_TABLE) compiled->tableAltered = {first, second};

@@ -53,6 +53,11 @@ public:
     /// Whether a rollback would change the schema.
     bool HasUncommittedSchema() const { return InTransaction() && mSchemaGeneration != mCommittedGeneration; }
 
+    /// Changes whenever a transaction that a caller began, or a part of it, was rolled back.
+    std::uint64_t RollbackCount() const { return mRollbackCount; }
+    /// Runs `work`, which fails at once where the lock of another connection is in its way.
+    void WithoutWaiting(std::function<void()> const& work);
+
     std::int64_t LastInsertedRowid() const;
     bool IsFileReadOnly() const;
     void Flush();
@@ -72,6 +77,7 @@ private:
         std::unique_ptr<sqlite3_stmt, Closer> handle;
         std::size_t length = 0;
         bool changesSchema = false;
+        bool rollsBackPart = false;
         std::vector<std::string> tablesRead;
         TableName tableAltered;
         bool isInUse = false;
@@ -83,6 +89,7 @@ private:
         bool isWhole = false;  ///< The step began the transaction.
     };
 
+    void NoteRollback();
     /// Undoing needs memory too. Until it has succeeded, every command tries it first.
     void Undo();
     Compiled Compile(std::string_view sql);
@@ -94,9 +101,12 @@ private:
     std::map<std::string, Compiled, std::less<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
     OwedUndo mUndo;
+    /// `Atomically` began the transaction.
+    bool mOwnsTransaction = false;
     std::uint64_t mSchemaGeneration = 1;
     /// That of the last command that began outside any transaction.
     std::uint64_t mCommittedGeneration = 0;
+    std::uint64_t mRollbackCount = 0;
 };
 
 }  // namespace kestrimor::engine

@@ -64,13 +64,15 @@ void WriteBlob(StringDumper& dumper, I_FldBlob const& blob, std::vector<char>& h
 
 void WriteField(StringDumper& dumper, I_Field& field, std::vector<char>& heap) {
     if (field.IsNull()) return dumper.Write("null");
-    unsigned const type = field.get_Type();
+    unsigned type = field.get_Type();
     switch (FactsOf(type).datum) {
         case Datum::Enum:
         case Datum::UserDefined: return WriteQuoted(dumper, field.get_Value()->get_String(-1));
         case Datum::Blob:
             if (auto const* blob = query<I_FldBlob>(&field)) return WriteBlob(dumper, *blob, heap);
             break;
+        // A field without a fixed type may have a value that has one.
+        case Datum::Variant: type = field.get_Value()->get_Type(); break;
         default: break;
     }
     WriteValue(dumper, type, *field.get_Value());
