@@ -4,7 +4,6 @@
 #include <array>
 #include <utility>
 
-#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/Numbers/NumberCast.h"
 #include "QMX/publ/Values/Numbers/NumberForms.h"
@@ -177,13 +176,9 @@ unsigned AnyValue::get_Data(unsigned char* data, unsigned maxLength) const {
 }
 
 void AnyValue::Assign(I_Value const& source) {
-    Cell cell;
-    try {
-        cell = CellOf(&source);
-    } catch (xFeatureError const&) {
-        // An array or a compound.
-    }
-    Store(ViewOf(cell));
+    VALUE_CATEGORY const category = source.get_Category();
+    bool const hasItems = category == VALUE_CATEGORY::Array || category == VALUE_CATEGORY::Compound;
+    Store(ViewOf(hasItems ? Null() : CellOf(&source)));
 }
 
 template <class T>

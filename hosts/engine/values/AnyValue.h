@@ -53,7 +53,7 @@ public:
     char* begin() const override;
     char* end() const override;
 
-    /// A source that SQL does not take makes this value NULL.
+    /// An array or a compound makes this value NULL. Integers above the signed 64-bit range are refused.
     void Assign(I_Value const& source) override;
 
     // I_ValueBinary

@@ -71,7 +71,7 @@ constexpr Shape kShapes[] = {
     {"CREATE TABLE t (id INTEGER PRIMARY KEY, a UNIQUE ON CONFLICT IGNORE, b REAL NOT NULL DEFAULT 1, c TEXT UNIQUE);"
      "CREATE TRIGGER kept BEFORE DELETE ON t WHEN OLD.b = 5.99 BEGIN SELECT RAISE(IGNORE); END;"
      "CREATE TRIGGER same BEFORE UPDATE ON t WHEN OLD.b = 3 BEGIN SELECT RAISE(IGNORE); END"},
-    {"CREATE TABLE t (a REAL, b TEXT)"},
+    {"CREATE TABLE t (a REAL, b TEXT, c ANY) STRICT"},
     {"CREATE VIRTUAL TABLE t USING fts5(a, b)", false},
 };
 
@@ -208,30 +208,42 @@ private:
 
     std::string Edit() {
         Column& column = AnyColumn();
-        if (column.field->get_IsMethod()) return "no edit";
-        Setter const& setter = kSetters[column.field->get_Identity() ? Random(3) : Random(std::size(kSetters))];
-        column.shown = setter.literal;
-        column.isDirty = true;
-        switch (Random(4)) {
-            case 0: setter.set(*column.kept); break;
-            case 1: setter.set(*column.field->get_Value(kAccess_ForUpdate)); break;
-            case 2: setter.set(*column.field->get_Value(kAccess_ForAdd)); break;
-            default: {
-                I_Value_Ptr const value = column.kept->Clone(false);
-                setter.set(*value);
-                column.field->SetValue(value);
-            }
+        I_Field& field = *column.field;
+        if (field.get_IsMethod()) return "no edit";
+        Setter const& setter = kSetters[field.get_Identity() ? Random(3) : Random(std::size(kSetters))];
+        std::string shown = setter.literal;
+        std::size_t const way = Random(8);
+        if (way < 3) {
+            setter.set(*column.kept);
+        } else if (way < 5) {
+            setter.set(*field.get_Value(way == 3 ? kAccess_ForAdd : kAccess_ForUpdate));
+        } else if (way == 5) {
+            I_Value_Ptr const value = column.kept->Clone(false);
+            setter.set(*value);
+            field.SetValue(value);
+        } else if (way == 6) {
+            Column const& other = AnyColumn();
+            field.Assign(other.field.get());
+            shown = other.shown;
+        } else {
+            field.SetBlank(kAccess_ForUpdate);
+            shown = DefaultOf(field);
         }
-        return column.name + " = " + setter.literal;
+        column.shown = shown;
+        column.isDirty = true;
+        return column.name + " = " + shown;
+    }
+
+    std::string DefaultOf(I_Field const& field) const {
+        std::string const expression = Utf8(field.get_DefaultExpression());
+        return expression.empty() ? "NULL" : mTwin.Rows(String(("SELECT quote(" + expression + ")").c_str()));
     }
 
     std::string Blank() {
         mTable->SetBlank(kAccess_ForAdd);
         mHoldsNewRecord = true;
         for (Column& column : mColumns) {
-            std::string const expression = Utf8(column.field->get_DefaultExpression());
-            column.shown =
-                expression.empty() ? "NULL" : mTwin.Rows(String(("SELECT quote(" + expression + ")").c_str()));
+            column.shown = DefaultOf(*column.field);
             column.isDirty = false;
         }
         return "setBlank";
@@ -256,10 +268,35 @@ private:
         return "addRecord";
     }
 
-    /// The dirty columns with their values; the record that the current one becomes.
+    /// One record, the current one for 0, or a selection.
+    struct Target {
+        unsigned recId = 0;
+        smart_ptr<I_RowSet> selection;
+        std::string condition;
+        bool isOne;
+        bool exists;
+    };
+
+    Target AnyTarget() {
+        auto const recId = static_cast<unsigned>(Random(9) + 1);
+        switch (Random(6)) {
+            case 0: return {0, nullptr, " WHERE rowid > 0", false, true};
+            case 1: {
+                auto const set = make_smart<ArraySet>(2u);
+                set->Append(recId);
+                set->Append(recId + 1);
+                std::string const ids = std::to_string(recId) + ", " + std::to_string(recId + 1);
+                return {0, MakeNewRowSet(set), " WHERE rowid IN (" + ids + ")", false, true};
+            }
+            case 2: return {recId, nullptr, " WHERE rowid = " + std::to_string(recId), true, Find(recId).has_value()};
+            default:
+                return {0, nullptr, " WHERE rowid = " + std::to_string(mCurrent.value_or(0)), true,
+                        mCurrent && Find(*mCurrent)};
+        }
+    }
+
     std::string Update() {
-        unsigned const recId = Random(3) == 0 ? static_cast<unsigned>(Random(9) + 1) : 0;
-        std::optional<long long> const target = recId ? recId : mCurrent;
+        Target const target = AnyTarget();
         std::string assignments;
         std::optional<std::string> identity;
         for (Column const& column : mColumns) {
@@ -267,26 +304,27 @@ private:
             assignments += (assignments.empty() ? " SET " : ", ") + column.name + " = " + column.shown;
             if (column.field->get_Identity()) identity = column.shown;
         }
-        bool isDone = target && Find(*target);
-        if (isDone && !assignments.empty())
-            isDone = Run("UPDATE t" + assignments + " WHERE rowid = " + std::to_string(*target)).value_or(0) > 0;
-        Expect(isDone, [&] { mTable->UpdateRecord(recId); });
-        if (isDone) Reread(target == mCurrent && identity ? Find("WHERE rowid = " + *identity) : mCurrent);
-        return "updateRecord " + std::to_string(recId) + assignments;
-    }
+        std::string const command = "UPDATE t" + assignments + target.condition;
+        std::optional<unsigned> const count = assignments.empty() ? 1 : Run(command);
+        bool const isDone = target.exists && count && (*count > 0 || !target.isOne);
+        Expect(isDone,
+               [&] { target.isOne ? mTable->UpdateRecord(target.recId) : mTable->UpdateAllRecords(target.selection); });
+        if (!isDone) return command;
 
-    void Reread(std::optional<long long> rowid) {
-        if (rowid) return Stand(Find(*rowid));
+        if (mCurrent && !Find(*mCurrent) && identity) mCurrent = Find("WHERE rowid = " + *identity);
+        if (mCurrent) Stand(Find(*mCurrent));
         for (Column& column : mColumns) column.isDirty = false;
+        return command;
     }
 
     std::string Delete() {
-        unsigned const recId = Random(2) ? static_cast<unsigned>(Random(9) + 1) : 0;
-        std::optional<long long> const target = recId ? recId : mCurrent;
-        bool const isDone = target && Run("DELETE FROM t WHERE rowid = " + std::to_string(*target)).value_or(0) > 0;
-        Expect(isDone, [&] { mTable->DeleteRecord(recId); });
+        Target const target = AnyTarget();
+        std::string const command = "DELETE FROM t" + target.condition;
+        bool const isDone = Run(command).value_or(0) > 0 || !target.isOne;
+        Expect(isDone,
+               [&] { target.isOne ? mTable->DeleteRecord(target.recId) : mTable->DeleteAllRecords(target.selection); });
         if (isDone && mCurrent && !Find(*mCurrent)) mCurrent.reset();
-        return "deleteRecord " + std::to_string(recId);
+        return command;
     }
 
     /// Behind the table's back, which sees nothing of it until it moves.
