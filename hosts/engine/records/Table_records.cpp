@@ -172,7 +172,9 @@ std::optional<std::int64_t> Table::RowidAfter(Changes const& changes) const {
     std::optional<std::int64_t> const rowid = CurrentRowid();
     if (!rowid || !changes.identity || HasRowid(*rowid)) return rowid;
     // SQLite converts the value as it did when it stored it.
-    return Use()->Integer("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql() + WhereRowid(), {*changes.identity});
+    Row const moved =
+        Use()->FirstRow("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql() + WhereRowid(), {*changes.identity});
+    return moved.empty() ? rowid : IntegerOf(moved.front());
 }
 
 void Table::DeleteRecord(unsigned recId) {

@@ -262,9 +262,8 @@ private:
             }
         }
         bool const isAdded = Run("INSERT INTO t (" + names + ") VALUES (" + values + ")").value_or(0) > 0;
-        unsigned const rowid = mTwin->lastInsertedRecID();
-        Expect(isAdded, [&] { EXPECT_EQ(mTable->AddRecord(), rowid); });
-        if (isAdded) Stand(rowid);
+        Expect(isAdded, [&] { EXPECT_EQ(mTable->AddRecord(), mTwin->lastInsertedRecID()); });
+        if (isAdded) Stand(std::stoll(mTwin.Rows("SELECT last_insert_rowid()")));
         return "addRecord";
     }
 
@@ -280,7 +279,7 @@ private:
     Target AnyTarget() {
         auto const recId = static_cast<unsigned>(Random(9) + 1);
         switch (Random(6)) {
-            case 0: return {0, nullptr, " WHERE rowid > 0", false, true};
+            case 0: return {0, nullptr, " WHERE true", false, true};
             case 1: {
                 auto const set = make_smart<ArraySet>(2u);
                 set->Append(recId);
@@ -290,8 +289,8 @@ private:
             }
             case 2: return {recId, nullptr, " WHERE rowid = " + std::to_string(recId), true, Find(recId).has_value()};
             default:
-                return {0, nullptr, " WHERE rowid = " + std::to_string(mCurrent.value_or(0)), true,
-                        mCurrent && Find(*mCurrent)};
+                if (!mCurrent) return {0, nullptr, " WHERE false", true, false};
+                return {0, nullptr, " WHERE rowid = " + std::to_string(*mCurrent), true, Find(*mCurrent).has_value()};
         }
     }
 
@@ -311,8 +310,8 @@ private:
                [&] { target.isOne ? mTable->UpdateRecord(target.recId) : mTable->UpdateAllRecords(target.selection); });
         if (!isDone) return command;
 
-        if (mCurrent && !Find(*mCurrent) && identity) mCurrent = Find("WHERE rowid = " + *identity);
-        if (mCurrent) Stand(Find(*mCurrent));
+        std::optional<long long> const moved = identity ? Find("WHERE rowid = " + *identity) : std::nullopt;
+        if (mCurrent) Stand(Find(*mCurrent) ? mCurrent : moved);
         for (Column& column : mColumns) column.isDirty = false;
         return command;
     }
