@@ -87,10 +87,7 @@ Access::~Access() {
 void Database::FollowRollbacks() const noexcept {
     if (!mIsOpen || mConnection->RollbackCount() == mRollbackCount) return;
     mRollbackCount = mConnection->RollbackCount();
-    mConnection->WithoutWaiting([this] {
-        for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position)
-            table->FollowRollback();
-    });
+    for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position) table->FollowRollback();
 }
 
 std::int64_t Database::NumberIfOpen(std::string_view sql) const {

@@ -129,16 +129,12 @@ void Connection::Undo() {
 }
 
 void Connection::NoteRollback() {
-    NoteSchemaChange();
     // A command that fails by itself, or in a step of `Atomically`, takes nothing back that was done before.
     bool const isOwn = sqlite3_get_autocommit(mHandle.get()) || mOwnsTransaction || mUndo.isWhole;
-    if (!isOwn) ++mRollbackCount;
-}
-
-void Connection::WithoutWaiting(std::function<void()> const& work) {
-    sqlite3_busy_timeout(mHandle.get(), 0);
-    Finally const restore{[&] { sqlite3_busy_timeout(mHandle.get(), kBusyTimeoutMilliseconds); }};
-    work();
+    bool const undoesChanges =
+        mCommittedChanges != sqlite3_total_changes64(mHandle.get()) || mCommittedGeneration != mSchemaGeneration;
+    if (!isOwn && undoesChanges) ++mRollbackCount;
+    NoteSchemaChange();
 }
 
 void Connection::Isolated(std::function<void()> const& work) {

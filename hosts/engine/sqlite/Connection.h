@@ -53,10 +53,8 @@ public:
     /// Whether a rollback would change the schema.
     bool HasUncommittedSchema() const { return InTransaction() && mSchemaGeneration != mCommittedGeneration; }
 
-    /// Changes whenever a transaction that a caller began, or a part of it, was rolled back.
+    /// Changes whenever a transaction that a caller began, or a part of it, is rolled back with its changes.
     std::uint64_t RollbackCount() const { return mRollbackCount; }
-    /// Runs `work`, which fails at once where the lock of another connection is in its way.
-    void WithoutWaiting(std::function<void()> const& work);
 
     std::int64_t LastInsertedRowid() const;
     bool IsFileReadOnly() const;
@@ -106,6 +104,8 @@ private:
     std::uint64_t mSchemaGeneration = 1;
     /// That of the last command that began outside any transaction.
     std::uint64_t mCommittedGeneration = 0;
+    /// The number of records that had been changed then.
+    std::int64_t mCommittedChanges = 0;
     std::uint64_t mRollbackCount = 0;
 };
 
