@@ -48,8 +48,8 @@ TEST(CursorToJSON, LaysOutTheEnginesCursors) {
     EXPECT_EQ(CursorToJSON(smart_ptr<I_Cursor>()), "{}");
     EXPECT_EQ(CursorToJSON(smart_ptr<I_Cursor>(make_smart<ScriptedCursor>(db))), "{\n\t\n}");
     EXPECT_EQ(CursorToJSON(db.Select("SELECT 1 AS a WHERE 0")), "{\n\t\n\t\"fields\": [\"a\"]\n}");
-    EXPECT_EQ(CursorToJSON(db.Select("SELECT 1 AS a, '7' AS b UNION SELECT 2, NULL")),
-              "{\n\t\n\t\"fields\": [\"a\",\"b\"],\n\t\"records\": [\n\t\t[1,\"7\"],\n\t\t[2,null]\n\t]\n}");
+    EXPECT_EQ(CursorToJSON(db.Select("SELECT 1 AS a, 'x' AS b UNION SELECT 2, NULL")),
+              "{\n\t\n\t\"fields\": [\"a\",\"b\"],\n\t\"records\": [\n\t\t[1,\"x\"],\n\t\t[2,null]\n\t]\n}");
 }
 
 TEST(CursorToJSON, LaysOutTheCursorsOfDataSources) {
