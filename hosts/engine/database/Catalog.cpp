@@ -59,6 +59,8 @@ void Catalog::Update(Connection& connection) {
 }
 
 void Catalog::NoticeOtherConnections(Connection& connection) {
+    // SQLite would not let a transaction that has read wait for other writers.
+    if (connection.HasYetToRead()) return;
     if (connection.MayHaveLeftSchemaVersion(mVersions[0]) &&
         connection.Integer("PRAGMA schema_version") != mVersions[0])
         mGeneration = 0;

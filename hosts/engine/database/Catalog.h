@@ -21,7 +21,8 @@ public:
     void FollowRollbacks(Connection const& connection);
     /// Reads the schema again if the connection may have changed it.
     void Update(Connection& connection);
-    /// Makes the next `Update` read the schema if somebody else has changed it.
+    /// Makes the next `Update` read the schema if somebody else has changed it. A transaction sees the schema as it was
+    /// at its beginning until it has read or written something.
     void NoticeOtherConnections(Connection& connection);
     /// Gives a table the name that it has in the file already.
     void Rename(Connection const& connection, Table& table, std::string name);

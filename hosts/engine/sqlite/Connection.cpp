@@ -180,6 +180,10 @@ void Connection::WithWritableSchema(std::function<void()> const& work) {
 
 bool Connection::InTransaction() const { return !mUndo.isWhole && !sqlite3_get_autocommit(mHandle.get()); }
 
+bool Connection::HasYetToRead() const {
+    return InTransaction() && sqlite3_txn_state(mHandle.get(), "main") == SQLITE_TXN_NONE;
+}
+
 bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) const {
     sqlite3_file* file = nullptr;
     sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
@@ -191,9 +195,8 @@ bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) const {
     constexpr std::size_t kSchemaVersion = 40;
     std::array<unsigned char, 44> header{};
     file->pMethods->xRead(file, header.data(), header.size(), 0);
-    // With a write-ahead log the newest header is there, and only a transaction that has begun to read sees it.
-    if (header[kWriteVersion] > 1)
-        return !InTransaction() || sqlite3_txn_state(mHandle.get(), "main") > SQLITE_TXN_NONE;
+    // With a write-ahead log the newest header is there.
+    if (header[kWriteVersion] > 1) return true;
     std::uint32_t found = 0;
     for (std::size_t place = kSchemaVersion; place < header.size(); ++place) found = found << CHAR_BIT | header[place];
     return static_cast<std::int32_t>(found) != version;

@@ -45,6 +45,8 @@ public:
     /// SQLite itself fails at once when a transaction that has read wants to write while another connection does.
     void AtomicallyWriting(std::string const& schema, std::function<void()> const& work);
     bool InTransaction() const;
+    /// Whether a transaction has begun, but has not looked at the file yet.
+    bool HasYetToRead() const;
     /// Runs `work` with no other database file within reach of SQL. Fails while one is attached.
     void Isolated(std::function<void()> const& work);
     /// Runs `work` with the right to write the table that holds the schema.

@@ -106,6 +106,19 @@ TEST_F(Connections, WhatIsInMemoryNeedsNoLock) {
     EXPECT_EQ(RecordOf(*table), "7");
 }
 
+TEST_F(Connections, ATransactionSeesTheSchemaAsOfItsBeginningUntilItReads) {
+    other.Run("CREATE TABLE u (a)");
+    db.Run("BEGIN");
+    auto const table = db->table("u");
+    ASSERT_TRUE(table);
+    other.Run("ALTER TABLE u RENAME a TO b; INSERT INTO u VALUES (7); CREATE TABLE v (a)");
+    EXPECT_TRUE(table->Field("a"));
+    EXPECT_FALSE(db->table("v"));
+    ASSERT_TRUE(table->FirstRecord());
+    EXPECT_EQ(table->Field("b")->get_Value()->get_Long(), 7);
+    EXPECT_TRUE(db->table("v"));
+}
+
 TEST_F(Connections, AttachMakesAFile) {
     std::string const attach = "ATTACH '" + folder / "archive" + "' AS archive; ";
     db.Run(String(attach + "CREATE TABLE archive.old (a)"));
