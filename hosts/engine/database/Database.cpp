@@ -1,8 +1,7 @@
 #include "hosts/engine/database/Database.h"
 
-#include <unistd.h>
-
 #include <cerrno>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <utility>
@@ -44,7 +43,7 @@ DatabaseFiles::DatabaseFiles(std::string const& path) : mPaths{path, path + "-jo
 
 void DatabaseFiles::Remove() const {
     for (std::string const& path : mPaths) {
-        if (::unlink(path.c_str()) != 0 && errno != ENOENT) FailBySystem("cannot remove " + path, errno);
+        if (std::remove(path.c_str()) != 0 && errno != ENOENT) FailBySystem("cannot remove " + path, errno);
     }
 }
 

@@ -75,9 +75,13 @@ void Type::Drop() {
 
 void Type::Change(char const* column, Cell value) {
     Access const connection = Use();
-    connection->Execute("UPDATE "s + kTypesTable + " SET " + column + " = ?, timestamp = timestamp + 1 WHERE id = ?",
-                        {std::move(value), std::int64_t{get_Id()}});
-    connection->NoteSchemaChange();
+    connection->Atomically([&] {
+        connection->Execute(
+            "UPDATE "s + kTypesTable + " SET " + column + " = ?, timestamp = timestamp + 1 WHERE id = ?",
+            {std::move(value), std::int64_t{get_Id()}});
+        connection->NoteSchemaChange();
+        mDatabase.Schema();
+    });
 }
 
 void* Type::QueryInterface(unsigned id) const {

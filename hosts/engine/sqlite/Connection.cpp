@@ -124,19 +124,13 @@ void Connection::Atomically(std::function<void()> const& work) {
 
 void Connection::AtomicallyWriting(std::string const& schema, std::function<void()> const& work) {
     Atomically([&] {
-        WaitToWrite(schema);
+        if (sqlite3_txn_state(mHandle.get(), schema.c_str()) != SQLITE_TXN_WRITE) {
+            // Undoing this change keeps the lock that it has taken.
+            Execute("PRAGMA " + schema + ".user_version = 0");
+            Execute("ROLLBACK TO kestrimor_step");
+        }
         work();
     });
-}
-
-void Connection::WaitToWrite(std::string const& schema) {
-    if (sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE) return;
-    Execute("SAVEPOINT kestrimor_turn");
-    // Undoing the change keeps the lock that it has taken.
-    Finally const undo{[&] {
-        sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_turn; RELEASE kestrimor_turn", nullptr, nullptr, nullptr);
-    }};
-    Execute("PRAGMA " + schema + ".user_version = 0");
 }
 
 void Connection::NoteRollback() {

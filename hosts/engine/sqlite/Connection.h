@@ -101,7 +101,6 @@ private:
     void NoteRollback();
     /// Notes a schema change if there is one in what was undone.
     bool NoteUndoneSchema();
-    void WaitToWrite(std::string const& schema);
     Compiled Compile(std::string_view sql);
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
                        char const*) noexcept;
