@@ -1,5 +1,6 @@
 #include <sqlite3.h>
 
+#include <array>
 #include <atomic>
 #include <chrono>
 #include <functional>
@@ -8,6 +9,7 @@
 #include "QMX/publ/Sql/Results/QueryResult.h"
 #include "QMX/publ/Sql/Schema/FieldCreation.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
+#include "qmx_engine_interfaces/I_Link.h"
 #include "qmx_engine_interfaces/I_Type.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
@@ -32,6 +34,8 @@ protected:
 };
 
 TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
+    db.Run("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
+    db.Run("INSERT INTO a VALUES (2); INSERT INTO b VALUES (NULL)");
     auto const table = db->table("t");
     std::pair<char const*, std::function<void()>> const changes[] = {
         {"query", [&] { Query("INSERT INTO t VALUES (1)"); }},
@@ -45,6 +49,9 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
         {"second store", [&] { db->createKeyValue("second", 0); }},
         {"type", [&] { db->createType("color", vcEnumeratedType); }},
         {"second type", [&] { db->createType("size", vcEnumeratedType); }},
+        {"link", [&] { db->link("b_a")->LinkRecords(std::array{2u, 1u}.data()); }},
+        {"no linked records",
+         [&] { db->link("b_a")->DeleteLinkedRecords(2, db->table("a"), false, kFromParentToChild); }},
         {"no table", [&] { db->dropTable(db->table("u")); }},
     };
     for (auto const& [name, change] : changes) {
@@ -57,7 +64,7 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
         EXPECT_NO_THROW(change()) << name;
         db.Run("COMMIT");
     }
-    EXPECT_EQ(db->tableCount(), 1u);
+    EXPECT_EQ(db->tableCount(), 3u);
 }
 
 TEST_F(Connections, EveryChangeIsStoredOrFails) {
