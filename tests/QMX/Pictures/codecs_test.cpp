@@ -41,6 +41,15 @@ TEST(PictureCodecs, DecodeWhatAPeerWritesAsThePeerDoes) {
     }
 }
 
+TEST(PictureCodecs, TurnATiffAsItsOrientationSays) {
+    for (char orientation = '1'; orientation <= '8'; ++orientation) {
+        Bytes const file = FromPython(std::string("saved(noise, 'TIFF', tiffinfo={274: ") + orientation + "})");
+        PLBmp const bitmap = decode_any(file);
+        EXPECT_EQ(bitmap.width(), orientation < '5' ? 70U : 9U) << orientation;
+        EXPECT_EQ(RgbaOf(bitmap), FromPython(kPeerReadsRgba, file)) << orientation;
+    }
+}
+
 TEST(PictureCodecs, EncodeWhatAPeerReads) {
     PLBmp bitmap = Gradient(21, 5);
     EXPECT_EQ(FromPython(kPeerReadsRgba, encode_bmp(bitmap)), RgbaOf(bitmap));

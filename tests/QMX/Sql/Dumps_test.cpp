@@ -1,7 +1,6 @@
 #include "QMX/publ/Sql/Dumps/CursorToJSON.h"
 #include "QMX/publ/Sql/Dumps/CursorToXML.h"
 #include "QMX/publ/Sql/Dumps/DuckDBEnvelopes.h"
-#include "QMX/publ/Sql/Dumps/JsonSyntax.h"
 #include "QMX/publ/Sql/Dumps/SchemaMessage.h"
 #include "tests/QMX/Sql/StandIns.h"
 #include "tests/support/qmx/ChildProcess.h"
@@ -91,13 +90,12 @@ TEST(CursorToJSON, IsValidWhateverTheFieldsHold) {
               "inf");
 }
 
-TEST(JsonSyntax, TakesExactlyWhatJsonAllows) {
-    for (char const* text : {"0", " -1.50e+3 ", "null", "[]", "{ }", R"({"a" : [true, false, "\u00e9\/é"], "b": {}})"})
-        EXPECT_TRUE(IsOneJsonValue(String(text).view())) << text;
-    for (char const* text : {"", "01", "1.", "-", "1e", "+1", "nan", "1 2", "[1,]", "[1", "{\"a\"}", "{a:1}", "\"a",
-                             "\"\t\"", "\"\\x\"", "\"\\u12\"", "truer", "ARRAY[1]"})
-        EXPECT_FALSE(IsOneJsonValue(String(text).view())) << text;
-    EXPECT_FALSE(IsOneJsonValue(UString(1'000'000, '[')));
+TEST(CursorToJSON, WritesEachDatumAsWhatItIs) {
+    TestDatabase const db;
+    db.Run("CREATE TABLE t(b BLOB, i INTEGER, s TEXT)");
+    db.Run("INSERT INTO t VALUES (123456789012, 'null', x'4142'), (2.5, x'41', '7')");
+    String const json = CursorToJSON(db.Select("SELECT * FROM t"));
+    EXPECT_EQ(Evaluated("json.loads(text)['records']", json), "[[123456789012, 'null', 'QUI='], [2.5, 'QQ==', '7']]");
 }
 
 TEST(CursorToXML, LaysOutBothSections) {

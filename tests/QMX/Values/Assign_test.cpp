@@ -47,6 +47,18 @@ TEST(ScalarAssignment, NeverThrowsAndLeavesNoStaleDatumInANullableTarget) {
                 ThrowsCode<xValueError>(kErrDateRange));
 }
 
+TEST(ScalarAssignment, MakesADateEmptyForAnEmptySourceWithoutABuffer) {
+    for (unsigned const type : {kTypeDate, kTypeTime, kTypeDateTime}) {
+        for (unsigned const sourceType : {kTypeVarBinary, kTypeString}) {
+            I_Value_Ptr const source = PlainValue(sourceType), target = ValueOf(type, "");
+            source->put_Allocated(0);
+            target->Increment();
+            target->Assign(*source);
+            EXPECT_EQ(TextOf(target), TextOf(PlainValue(type))) << sourceType << " to " << type;
+        }
+    }
+}
+
 TEST(ScalarAssignment, EmptiesTheTargetForANullSource) {
     I_Value_Ptr const plain = toValue_long(7), nullable = ValueOf(kTypeLong, "7");
     plain->Assign(*NullValue(kTypeShort));

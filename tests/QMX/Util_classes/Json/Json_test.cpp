@@ -1,5 +1,6 @@
 #include "QMX/publ/Util_classes/Json/Json.h"
 
+#include "QMX/publ/Util_classes/Json/JsonSyntax.h"
 #include "QMX/publ/Values/Containers/ArrayText.h"
 #include "QMX/publ/Values/Containers/I_ValueArray.h"
 #include "tests/support/qmx/values.h"
@@ -70,6 +71,10 @@ TEST(Json, ReadsMembersAsTextsAndMatrices) {
     EXPECT_FALSE(json.get_Matrix("n"));
 }
 
+TEST(Json, PrintsNumbersThatJsonDoesNotAllowInOrder) {
+    EXPECT_EQ(Json("[0000000000000000012, 0.10e1, 2.e1, -.5e1]").PrintUnformatted(), "[12,0.10e1,20,-5]");
+}
+
 TEST(Json, IsBuiltFromCopies) {
     Json array;
     array.AddNullItemToArray();
@@ -90,6 +95,15 @@ TEST(Json, IsBuiltFromCopies) {
 
     array.InsertValue(&object, nullptr);
     EXPECT_EQ(array.Print(), object.Print());
+}
+
+TEST(JsonSyntax, TakesExactlyWhatJsonAllows) {
+    for (char const* text : {"0", " -1.50e+3 ", "null", "[]", "{ }", R"({"a" : [true, false, "\u00e9\/é"], "b": {}})"})
+        EXPECT_TRUE(IsOneJsonValue(String(text).view())) << text;
+    for (char const* text : {"", "01", "1.", "-", "1e", "+1", "nan", "1 2", "[1,]", "[1", "{\"a\"}", "{a:1}", "\"a",
+                             "\"\t\"", "\"\\x\"", "\"\\u12\"", "truer", "ARRAY[1]"})
+        EXPECT_FALSE(IsOneJsonValue(String(text).view())) << text;
+    EXPECT_FALSE(IsOneJsonValue(UString(1'000'000, '[')));
 }
 
 }  // namespace

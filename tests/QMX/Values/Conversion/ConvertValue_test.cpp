@@ -114,6 +114,13 @@ TEST(SmartCompare, OrdersValuesOfDifferentTypes) {
         {NullValue(kTypeLong), Text(""), -1},
         {NullValue(kTypeLong), NullValue(kTypeDouble), 0},
         {green, ArrayOf(kTypeLong, {}), -1},
+        {toValue_date(2024, 1, 31), Text("2023-12-31"), 1},
+        {toValue_date(2024, 1, 31), Text("1/31/2024"), 0},
+        {toValue_date(2024, 1, 31), Text("2024-01-31 00:00:01"), -1},
+        {toValue_date(2024, 1, 31), Text("no date at all"), -1},
+        {toValue_date(24, 1, 31), Text("0024-01-31"), 0},
+        {toValue_time(9, 0, 0, 0), Text("10:00"), -1},
+        {toValue_datetime(2024, 1, 31, 9, 0, 0, 0), Text("2024-01-31 10:00:00:000"), -1},
     };
     for (Row const& row : rows) {
         EXPECT_EQ(Sign(SmartCompare(row.left, row.right)), row.order) << "row " << &row - rows;

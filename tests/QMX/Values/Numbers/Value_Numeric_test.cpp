@@ -3,6 +3,7 @@
 #include <climits>
 #include <cmath>
 
+#include "QMX/publ/Values/Conversion/ConvertValue.h"
 #include "tests/support/qmx/MemoryPacket.h"
 #include "tests/support/qmx/values.h"
 
@@ -82,6 +83,22 @@ TEST(Scalars, StopReadingAtTheEndOfARange) {
         EXPECT_EQ(TextOf(narrow), expected) << text;
         EXPECT_EQ(TextOf(wide), expected) << text;
     }
+}
+
+TEST(Scalars, KeepTheirDatumBetweenValuesOfAHostsOwnType) {
+    struct HostNumber : Value_long {
+        using Value_long::Value_long;
+        unsigned get_Type() const override { return 4712; }
+        I_Value_Ptr Clone(bool copyData) const override { return CloneOf(*this, copyData); }
+    };
+    HostNumber target(1);
+    target.Assign(HostNumber(7));
+    EXPECT_EQ(target.get_Long(), 7);
+    target.Assign(Value_long(8));
+    EXPECT_EQ(target.get_Long(), 7);
+
+    RegisterValue(4712, [](bool, void*, void*) -> I_Value* { return new HostNumber; });
+    EXPECT_EQ(ConvertValue(target, 4712)->get_Long(), 7);
 }
 
 TEST(Integers, TreatANullTextByTheirNullability) {

@@ -1,7 +1,9 @@
 #include "QMX/publ/Values/Numbers/Value_money.h"
 
 #include <climits>
+#include <cmath>
 
+#include "QMX/publ/Values/Numbers/NativeDatum.h"
 #include "tests/support/qmx/values.h"
 
 namespace qmx::test {
@@ -20,6 +22,31 @@ TEST(Money, ReadsTextToTheNearestTenThousandth) {
         EXPECT_EQ(TextOf(value), amount) << text;
     }
     EXPECT_EQ(TextOf(ValueOf(kTypeMoney, "-1e300")).size(), 21u);
+}
+
+TEST(Money, ReadsAndPrintsEveryAmount) {
+    for (auto [text, amount] : {std::pair{"900719925474.0993", "900719925474.0993"},
+                                {"-922337203685477.5808", "-922337203685477.5808"},
+                                {"922337203685477.58075", "922337203685477.5807"},
+                                {" +.00005x", "0.0001"},
+                                {"1.00004999999999999999999", "1.0000"},
+                                {"12345678e-7", "1.2346"},
+                                {"0.00000000000000000000012e+22", "1.2000"},
+                                {"0e99999999999999999999", "0.0000"},
+                                {"1e 2", "1.0000"},
+                                {"-inf", "0.0000"}})
+        EXPECT_EQ(TextOf(ValueOf(kTypeMoney, text)), amount) << text;
+}
+
+TEST(Money, TakesEveryCentFromADouble) {
+    Value_money value;
+    constexpr long long kCentsIn900Billion = 90'000'000'000'000;
+    for (long long cents = 1; cents < kCentsIn900Billion; cents += 987'654'321) {
+        value.put_Double(static_cast<double>(cents) / 100);
+        ASSERT_EQ(ReadDatum<long long>(&value), cents * 100);
+    }
+    value.put_Double(-HUGE_VAL);
+    EXPECT_EQ(value.get_String(), "-922337203685477.5808");
 }
 
 TEST(Money, CountsWholeUnitsExceptAsLong) {

@@ -60,6 +60,32 @@ TEST(JsonValues, ReadItemsByKeyOrPath) {
     }
 }
 
+TEST(JsonValues, LeaveWhatIsNotEditedAsItIs) {
+    char const* const rest =
+        R"("pattern":"^[^\u0000-\u007f]+$","\u0000":"\\u0000","big":1.7976931348623157e308,"id":12345678901234567890,)"
+        R"("list":[0.5,1e400,{"-1.0":0.30000000000000004}]})";
+    I_Value_Ptr const value = ValueOf(kTypeJSON, (std::string(R"({"n":1,)") + rest).c_str());
+    I_ValueJson& json = *query<I_ValueJson>(value);
+    json.set_Value("n", ValueOf(kTypeLLong, "9007199254740993"), false);
+    EXPECT_EQ(TextOf(value), std::string(R"({"n":9007199254740993,)") + rest);
+
+    EXPECT_EQ(json.get_Value("pattern")->get_String(), String("^[^\0-\x7f]+$", 9));
+    EXPECT_EQ(TextOf(json.get_Value(String("\0", 1))), "\\u0000");
+    EXPECT_EQ(json.get_JsonValue("id"), "12345678901234567890");
+    EXPECT_EQ(json.get_Value("big")->get_Double(), 1.7976931348623157e308);
+}
+
+TEST(JsonValues, PreferTheExactNameAndKeepIt) {
+    I_Value_Ptr const value = ValueOf(kTypeJSON, R"({"m":1,"M":2,"Name":3})");
+    I_ValueJson& json = *query<I_ValueJson>(value);
+    json.set_Value("M", Long(9), true);
+    json.set_Value("name", Long(8), true);
+    EXPECT_EQ(TextOf(value), R"({"m":1,"M":9,"Name":8})");
+    json.remove_Value("M");
+    json.remove_Value("M");
+    EXPECT_EQ(TextOf(value), R"({"Name":8})");
+}
+
 TEST(JsonValues, EditItemsAndStayJson) {
     char const* const original = R"({"a":[1,2],"n":7})";
     I_Value_Ptr const five = Long(5);

@@ -284,6 +284,21 @@ TEST(Texts, KeepABufferThatIsAtLeastHalfUsed) {
     EXPECT_EQ(text->get_Allocated(), 82U);
 }
 
+TEST(Texts, MakeRoomForAKeyWhereAStringKeepsItsBound) {
+    auto const utf8 = make_smart<kestrimor::engine::Localizable>("UTF-8", GetConverter_UTF8());
+    auto const encoded = make_smart<Value_text_null>(utf8);
+    encoded->SetupConversionFlag();
+    for (auto const& [kept, text] : {std::pair{ValueOf(kTypeText, ""), "267713406112"},
+                                     {ValueOf(kTypeJSON, "26"), "267713406112"},
+                                     {I_Value_Ptr(encoded), "267713406112"},
+                                     {I_Value_Ptr(StringOf(2, "")), "26"}}) {
+        kept->put_String("26");
+        std::string const key = KeyOf(Text("267713406112"));
+        kept->CopyFromIndex(kept == encoded ? "\014267713406112" : key.data(), false);
+        EXPECT_EQ(TextOf(kept), text) << kept->get_Type();
+    }
+}
+
 TEST(Texts, TakeTheWholeOfAnySource) {
     String const letters = Letters(300);
     for (I_Value_Ptr const& source : {Text(letters), Binary(letters.getBufferA()), VariantOf(Text(letters))}) {

@@ -1,6 +1,7 @@
 #include <tiffio.h>
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cstdio>
 
@@ -135,6 +136,31 @@ Pixel divided_by_alpha(Pixel pixel) {
     return pixel;
 }
 
+/// For the orientations that turn a picture, from 5 on: what is left of each once rows and columns have changed places.
+constexpr std::array<uint16_t, 4> kBeforeTransposing{ORIENTATION_TOPLEFT, ORIENTATION_BOTLEFT, ORIENTATION_BOTRIGHT,
+                                                     ORIENTATION_TOPRIGHT};
+
+/// libtiff only mirrors. For a picture that must be turned as well, leaves it the mirroring, and gives true.
+bool take_turn(MemoryTiff& file) {
+    uint16_t orientation = ORIENTATION_TOPLEFT;
+    TIFFGetFieldDefaulted(file.handle(), TIFFTAG_ORIENTATION, &orientation);
+    if (orientation < ORIENTATION_LEFTTOP || orientation > ORIENTATION_LEFTBOT) return false;
+    file.set(TIFFTAG_ORIENTATION, kBeforeTransposing[orientation - ORIENTATION_LEFTTOP]);
+    return true;
+}
+
+PLBmp transposed(PLBmp const& bitmap) {
+    PLBmp result(bitmap.height(), bitmap.width());
+    for (uint32_t y = 0; y < bitmap.height(); ++y) {
+        Pixel* out = &result.pixels()[y];
+        for (Pixel pixel : bitmap.row(y)) {
+            *out = pixel;
+            out += result.width();
+        }
+    }
+    return result;
+}
+
 }  // namespace
 
 bool is_tiff(ByteView bytes) { return has_signature(bytes, 0, "II*\0"sv) || has_signature(bytes, 0, "MM\0*"sv); }
@@ -155,6 +181,7 @@ PLBmp decode_tiff(ByteView bytes) {
     uint16_t const alpha = alpha_kind(file);
     if (alpha == EXTRASAMPLE_UNASSALPHA) set_alpha_kind(file, EXTRASAMPLE_ASSOCALPHA);
 
+    bool const is_turned = take_turn(file);
     auto* const raster = reinterpret_cast<uint32_t*>(bitmap.pixels().data());
     file.check(TIFFReadRGBAImageOriented(file.handle(), width, height, raster, ORIENTATION_TOPLEFT, 1) &&
                !file.ends_early());
@@ -163,6 +190,7 @@ PLBmp decode_tiff(ByteView bytes) {
         pixel = Pixel::rgb(TIFFGetR(word), TIFFGetG(word), TIFFGetB(word), TIFFGetA(word));
         if (alpha == EXTRASAMPLE_ASSOCALPHA) pixel = divided_by_alpha(pixel);
     }
+    if (is_turned) return transposed(bitmap);
     return bitmap;
 }
 

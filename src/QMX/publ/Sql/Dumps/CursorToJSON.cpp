@@ -3,9 +3,9 @@
 #include <array>
 #include <vector>
 
-#include "QMX/publ/Sql/Dumps/JsonSyntax.h"
 #include "QMX/publ/Sql/Dumps/StringDumper.h"
 #include "QMX/publ/Util_classes/Encodings/Base64.h"
+#include "QMX/publ/Util_classes/Json/JsonSyntax.h"
 #include "QMX/publ/Values/I_Value.h"
 #include "QMX/publ/Values/TypeFacts.h"
 #include "qmx_engine_interfaces/I_Field.h"
@@ -62,18 +62,25 @@ void WriteBlob(StringDumper& dumper, I_FldBlob const& blob, std::vector<char>& h
     WriteBase64(dumper, data, blob.ReadData(data, length));
 }
 
+/// The type by which a field's value is written: its own, except that an engine without Booleans or JSON may hold them
+/// as numbers and texts.
+unsigned WrittenType(Datum declared, I_Value const& value) {
+    VALUE_CATEGORY const category = value.get_Category();
+    bool const isInteger = category == VALUE_CATEGORY::Integer || category == VALUE_CATEGORY::UInteger;
+    if (declared == Datum::Boolean && isInteger) return kTypeBoolean;
+    if (declared == Datum::Json && category == VALUE_CATEGORY::String) return kTypeJSON;
+    return value.get_Type();
+}
+
 void WriteField(StringDumper& dumper, I_Field& field, std::vector<char>& heap) {
     if (field.IsNull()) return dumper.Write("null");
-    unsigned const type = field.get_Type();
-    switch (FactsOf(type).datum) {
-        case Datum::Enum:
-        case Datum::UserDefined: return WriteQuoted(dumper, field.get_Value()->get_String(-1));
-        case Datum::Blob:
-            if (auto const* blob = query<I_FldBlob>(&field)) return WriteBlob(dumper, *blob, heap);
-            break;
-        default: break;
+    Datum const declared = FactsOf(field.get_Type()).datum;
+    if (declared == Datum::Blob) {
+        if (auto const* blob = query<I_FldBlob>(&field)) return WriteBlob(dumper, *blob, heap);
     }
-    WriteValue(dumper, type, *field.get_Value());
+    smart_ptr<I_Value> const value = field.get_Value();
+    if (declared == Datum::Enum || declared == Datum::UserDefined) return WriteQuoted(dumper, value->get_String(-1));
+    WriteValue(dumper, WrittenType(declared, *value), *value);
 }
 
 smart_ptr<I_Field> FieldAt(I_Cursor& cursor, unsigned index) {

@@ -2,7 +2,6 @@
 
 #include <cJSON.h>
 
-#include <cerrno>
 #include <charconv>
 #include <new>
 #include <optional>
@@ -16,6 +15,7 @@ constexpr std::pair<int, Json::Kind> kKinds[] = {
     {cJSON_True, Json::kTrue},
     {cJSON_NULL, Json::kNull},
     {cJSON_Number, Json::kNumber},
+    {cJSON_Raw, Json::kNumber},
     {cJSON_String, Json::kString},
     {cJSON_Array, Json::kArray},
     {cJSON_Object, Json::kObject},
@@ -33,12 +33,6 @@ std::optional<int> IndexIn(String const& key) {
     auto const [last, error] = std::from_chars(digits.data(), digits.data() + digits.size(), index);
     if (error != std::errc{} || last != digits.data() + digits.size() || index < 0) return std::nullopt;
     return index;
-}
-
-cJSON* ChildOf(cJSON const* parent, String const& key) {
-    if (cJSON_IsObject(parent)) return cJSON_GetObjectItem(parent, key.getBufferA());
-    std::optional<int> const index = cJSON_IsArray(parent) ? IndexIn(key) : std::nullopt;
-    return index ? cJSON_GetArrayItem(parent, *index) : nullptr;
 }
 
 /// Moves an array's last element to `index`, unless that is past it.
@@ -77,15 +71,7 @@ std::unique_ptr<Json> Json::DocumentOf(cJSON const* item) {
     return document;
 }
 
-// Parsing and printing
-
-Json::Json(char const* text) {
-    char const* stop = nullptr;
-    errno = 0;  // The parser reports a lack of memory as an error in the text.
-    mRoot.reset(cJSON_ParseWithOpts(text, &stop, true));
-    if (!mRoot && errno == ENOMEM) throw std::bad_alloc();
-    if (!mRoot && stop) mErrorText = stop;
-}
+// The whole document
 
 void Json::CreateObject() { mRoot = Own(cJSON_CreateObject()); }
 
@@ -93,20 +79,22 @@ void Json::CreateArray() { mRoot = Own(cJSON_CreateArray()); }
 
 String Json::get_ErrorStr() const { return mErrorText.c_str(); }
 
-String Json::PrintItem(cJSON const* item, bool indented, int maxChars) {
-    if (!item) return {};
-    std::unique_ptr<char, void (*)(void*)> const printed(indented ? cJSON_Print(item) : cJSON_PrintUnformatted(item),
-                                                         cJSON_free);
-    if (!printed) throw std::bad_alloc();
-    std::string_view const text = printed.get();
-    return String(maxChars < 0 ? text : text.substr(0, static_cast<std::size_t>(maxChars)));
-}
-
 String Json::Print(int maxChars) const { return PrintItem(mRoot.get(), true, maxChars); }
 
 String Json::PrintUnformatted(int maxChars) const { return PrintItem(mRoot.get(), false, maxChars); }
 
 // Parts of the document
+
+cJSON* Json::MemberOf(cJSON const* object, char const* name) {
+    cJSON* const exact = cJSON_GetObjectItemCaseSensitive(object, name);
+    return exact ? exact : cJSON_GetObjectItem(object, name);
+}
+
+cJSON* Json::ChildOf(cJSON const* parent, String const& key) {
+    if (cJSON_IsObject(parent)) return MemberOf(parent, NameOf(key).c_str());
+    std::optional<int> const index = cJSON_IsArray(parent) ? IndexIn(key) : std::nullopt;
+    return index ? cJSON_GetArrayItem(parent, *index) : nullptr;
+}
 
 Json::Kind Json::get_Type() const {
     for (auto const& [type, kind] : kKinds) {
@@ -130,7 +118,7 @@ std::unique_ptr<Json> Json::get_ArrayItem(int index) const {
 }
 
 std::unique_ptr<Json> Json::get_ObjectItem(String const& key) const {
-    return DocumentOf(cJSON_GetObjectItem(mRoot.get(), key.getBufferA()));
+    return DocumentOf(MemberOf(mRoot.get(), NameOf(key).c_str()));
 }
 
 // Editing
@@ -169,7 +157,7 @@ void Json::InsertValue(Json const* item, Path path) {
         AddElement(parent, std::move(copy));
         MoveLastElementTo(parent, *index);
     } else if (!ChildOf(parent, key)) {
-        AddMember(parent, key.getBufferA(), std::move(copy));
+        AddMember(parent, NameOf(key).c_str(), std::move(copy));
     }
 }
 
@@ -185,12 +173,12 @@ void Json::SetValue(Json const* item, Path path, bool addMissing) {
     String const& key = LastKey(path);
     cJSON* const present = ChildOf(parent, key);
     if (!present) {
-        if (addMissing) AddMember(parent, key.getBufferA(), std::move(copy));
-    } else if (cJSON_IsObject(parent)) {
-        HandOver(copy, cJSON_ReplaceItemInObject(parent, key.getBufferA(), copy.get()));
-    } else {
-        HandOver(copy, cJSON_ReplaceItemViaPointer(parent, present, copy.get()));
+        if (addMissing) AddMember(parent, NameOf(key).c_str(), std::move(copy));
+        return;
     }
+    // A member keeps its name, even if the key differs in case.
+    std::swap(copy->string, present->string);
+    HandOver(copy, cJSON_ReplaceItemViaPointer(parent, present, copy.get()));
 }
 
 void Json::RemoveValue(Path path) {

@@ -13,8 +13,11 @@ namespace qmx {
 /// A JSON document, or none. Bad JSON never throws: it leaves the document empty, and every getter of an empty
 /// document answers empty. Whatever is added to a document or taken from it is a deep copy.
 ///
-/// A path has one key a level: a member name, in any ASCII letter case, or an array index from 0 in decimal. No path,
-/// like one without keys, names the root.
+/// A path has one key a level: a member name or an array index from 0 in decimal. A name in another ASCII letter case
+/// serves where none is exact. No path, like one without keys, names the root.
+///
+/// What is not edited keeps its value, also where a double would not hold it. In the tree, such a number is a raw item
+/// with both its text and the nearest double.
 class Json {
 public:
     enum Kind : unsigned int {
@@ -37,6 +40,8 @@ public:
     Json() = default;
     /// Parses UTF-8 text, all of which must be one document.
     explicit Json(char const* text);
+    /// Whether a document made of the text would be valid; faster than making it.
+    static bool IsDocument(char const* text);
 
     /// Start anew with an empty object or array.
     void CreateObject();
@@ -104,6 +109,8 @@ private:
     };
     using Tree = std::unique_ptr<cJSON, Delete>;
 
+    /// Null for bad JSON; `stop` may be null.
+    static Tree Parse(char const* text, char const** stop);
     /// Takes over what the parser's library has just made; throws `std::bad_alloc` for null.
     static Tree Own(cJSON* tree);
     static Tree CopyOf(cJSON const* item);
@@ -111,6 +118,13 @@ private:
     static std::unique_ptr<Json> DocumentOf(cJSON const* item);
     static String PrintItem(cJSON const* item, bool indented, int maxChars);
 
+    /// The text of a string item.
+    static String TextOf(cJSON const& string);
+    /// A member's name as it stands in the tree.
+    static std::string NameOf(String const& key);
+    static bool IsNumber(cJSON const* item);
+    static cJSON* MemberOf(cJSON const* object, char const* name);
+    static cJSON* ChildOf(cJSON const* parent, String const& key);
     static void AddMember(cJSON* object, char const* key, Tree item);
     static void AddElement(cJSON* array, Tree item);
 

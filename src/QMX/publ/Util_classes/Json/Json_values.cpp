@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "QMX/publ/Threads/GlobalLocks.h"
-#include "QMX/publ/Util_classes/Conversions/Localization.h"
 #include "QMX/publ/Util_classes/Json/Json.h"
 #include "QMX/publ/Values/Containers/Value_Array.h"
 #include "QMX/publ/Values/StandardCreators.h"
@@ -24,13 +22,7 @@ std::vector<cJSON const*> ElementsOf(cJSON const* item) {
 
 bool IsInteger(cJSON const& number) { return number.valuedouble == number.valueint; }
 
-String TextOf(cJSON const& string) {
-    StEngineLock const lock;
-    return String(string.valuestring, -1, GetConverter_UTF8());
-}
-
-I_Value_Ptr StringValueOf(cJSON const& string) {
-    String const text = TextOf(string);
+I_Value_Ptr StringValueOf(String const& text) {
     I_Value_Ptr value = make_smart<Value_string>(text.length());
     value->put_String(text.c_str(), text.end());
     return value;
@@ -70,9 +62,8 @@ smart_ptr<Rows> MatrixOf(cJSON const* array, auto rowOf) {
 I_Value_Ptr Json::GetValueFrom(cJSON const* item, bool variantItems, bool insideArray) {
     if (cJSON_IsBool(item)) return toValue_bool(cJSON_IsTrue(item));
     if (cJSON_IsNull(item)) return CreateValueBoolean(true);
-    if (cJSON_IsNumber(item))
-        return IsInteger(*item) ? toValue_llong(item->valueint) : toValue_double(item->valuedouble);
-    if (cJSON_IsString(item)) return StringValueOf(*item);
+    if (IsNumber(item)) return IsInteger(*item) ? toValue_llong(item->valueint) : toValue_double(item->valuedouble);
+    if (cJSON_IsString(item)) return StringValueOf(TextOf(*item));
     if (cJSON_IsArray(item)) return insideArray ? nullptr : ArrayValueOf(item, variantItems);
     if (!cJSON_IsObject(item)) return nullptr;
 
@@ -84,18 +75,18 @@ I_Value_Ptr Json::GetValueFrom(cJSON const* item, bool variantItems, bool inside
 unsigned int Json::GetMostCommonValueTypeFrom(cJSON const* array) {
     std::vector<cJSON const*> const elements = ElementsOf(array);
     if (std::ranges::any_of(elements, cJSON_IsString)) return kTypeString;
-    return std::ranges::any_of(elements, cJSON_IsNumber) ? kTypeDouble : kTypeBoolean;
+    return std::ranges::any_of(elements, IsNumber) ? kTypeDouble : kTypeBoolean;
 }
 
 String Json::GetStringValueFrom(cJSON const* item) {
     if (cJSON_IsBool(item)) return cJSON_IsTrue(item) ? "true" : "false";
     if (cJSON_IsString(item)) return TextOf(*item);
-    if (!cJSON_IsNumber(item)) return {};
+    if (!IsNumber(item)) return {};
     return IsInteger(*item) ? String().addLLong(item->valueint) : String().addDouble(item->valuedouble);
 }
 
 String Json::get_JsonValue(char const* key) const {
-    cJSON const* const member = cJSON_GetObjectItem(mRoot.get(), key);
+    cJSON const* const member = MemberOf(mRoot.get(), key);
     return cJSON_IsString(member) ? TextOf(*member) : String();
 }
 
@@ -111,11 +102,11 @@ smart_ptr<ArrayOfStrings> Json::get_Strings_Array(cJSON const* item) {
 }
 
 smart_ptr<Json::ValueRows> Json::get_Matrix(char const* key) const {
-    return MatrixOf<ValueRows>(cJSON_GetObjectItem(mRoot.get(), key), get_Array);
+    return MatrixOf<ValueRows>(MemberOf(mRoot.get(), key), get_Array);
 }
 
 smart_ptr<Json::StringRows> Json::get_Strings_Matrix(char const* key) const {
-    return MatrixOf<StringRows>(cJSON_GetObjectItem(mRoot.get(), key), get_Strings_Array);
+    return MatrixOf<StringRows>(MemberOf(mRoot.get(), key), get_Strings_Array);
 }
 
 }  // namespace qmx

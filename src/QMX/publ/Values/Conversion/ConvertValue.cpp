@@ -4,7 +4,10 @@
 #include <optional>
 #include <utility>
 
+#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
+#include "QMX/publ/Values/Dates/I_ValueDate.h"
+#include "QMX/publ/Values/Dates/Value_datetime.h"
 #include "QMX/publ/Values/Enums/Value_enum.h"
 #include "QMX/publ/Values/Numbers/CompareNumbers.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
@@ -58,6 +61,31 @@ I_Value_Ptr ConvertLike(I_Value const& value, I_Value const& model) {
     return converted && converted->get_Type() == model.get_Type() ? converted : nullptr;
 }
 
+/// A date as the start of its day; any other value as it is.
+I_Value_Ptr WithTimeOfDay(I_Value const& value) {
+    auto const* const date = query<I_ValueDate>(&value);
+    if (!date) return value.Clone(true);
+    return make_smart<Value_datetime>(date->get_Year(), date->get_Month(), date->get_Day(), 0, 0, 0, 0,
+                                      date->get_DTFormat());
+}
+
+/// How a date or time orders beside a text that reads as one in its format; nothing for any other pair.
+std::optional<int> CompareAsDates(I_Value const& date, I_Value const& text) {
+    using enum VALUE_CATEGORY;
+    VALUE_CATEGORY const category = date.get_Category();
+    if (text.get_Category() != String || (category != Date && category != Time && category != DateTime))
+        return std::nullopt;
+
+    I_Value_Ptr const moment = WithTimeOfDay(date);
+    I_Value_Ptr const read = moment->Clone(false);
+    try {
+        read->put_String(text.get_String());
+    } catch (xValueError const&) {
+        return std::nullopt;
+    }
+    return moment->Compare(*read);
+}
+
 bool LeftDecidesType(I_Value const& left, I_Value const& right) {
     if (left.get_Category() == VALUE_CATEGORY::Enum) return true;
     return right.get_Category() != VALUE_CATEGORY::Enum && left.get_MaxChars() > right.get_MaxChars();
@@ -68,8 +96,9 @@ bool LeftDecidesType(I_Value const& left, I_Value const& right) {
 I_Value_Ptr ConvertValue(I_Value const& source, unsigned int toType) {
     I_Value_Ptr value =
         internal::CreateValueOfSize(toType, source.get_IsNull(), TargetSize(source, toType), source.get_IsRemote());
-    if (value) FillNewValue(source, toType, *value);
-    return value;
+    bool const isFilled = value && FillNewValue(source, toType, *value);
+    // The matrix does not know every type, and none that a host has added.
+    return value && !isFilled && source.get_Type() == toType ? source.Clone(true) : value;
 }
 
 I_Value_Ptr ConvertValue(I_Value const& source, smart_ptr<I_Type_Enumerated> toType) {
@@ -87,6 +116,9 @@ int SmartCompare(Const_I_Value_Ptr left, Const_I_Value_Ptr right) {
     auto const leftNumber = NumericValue(a);
     auto const rightNumber = NumericValue(b);
     if (leftNumber && rightNumber) return CompareNumbers(*leftNumber, *rightNumber);
+
+    if (auto const order = CompareAsDates(a, b)) return *order;
+    if (auto const order = CompareAsDates(b, a)) return -*order;
 
     if (LeftDecidesType(a, b)) {
         if (I_Value_Ptr const converted = ConvertLike(b, a)) return a.Compare(*converted, NatureCompare);

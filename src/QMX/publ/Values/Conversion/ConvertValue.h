@@ -24,16 +24,16 @@ bool ConvertValue(unsigned int fromType, unsigned int toType, I_Value const* sou
 /// The same, between the values' own types.
 bool ConvertValue(I_Value const* source, I_Value* target);
 
-/// A new value of `toType`, NULL for a NULL source. Without a conversion it holds its initial datum; the result is
-/// empty only when the factory does not know the type.
+/// A new value of `toType`, NULL for a NULL source and a copy for one of that type. Without a conversion it holds its
+/// initial datum; the result is empty only when the factory does not know the type.
 smart_ptr<I_Value> ConvertValue(I_Value const& source, unsigned int toType);
 
 /// A new value of an enumerated type, NULL for a NULL source; empty when there is no conversion.
 smart_ptr<I_Value> ConvertValue(I_Value const& source, smart_ptr<I_Type_Enumerated> toType);
 
-/// Compares values of any two types; the sign is that of `I_Value::Compare`. Numbers compare by their value. Of any
-/// other pair, one is converted to the type of the enumeration, or else to that with the longer text; where no such
-/// value can be made, the type identifiers decide.
+/// Compares values of any two types; the sign is that of `I_Value::Compare`. Numbers compare by their value, and a date
+/// or time beside a text that reads as one does too. Of any other pair, one is converted to the type of the
+/// enumeration, or else to that with the longer text; where no such value can be made, the type identifiers decide.
 int SmartCompare(smart_ptr<I_Value const> left, smart_ptr<I_Value const> right);
 
 /// A converter looked up once, for many pairs of values of the same two types.

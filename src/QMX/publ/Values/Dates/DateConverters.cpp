@@ -20,7 +20,8 @@ void ReadUnits(I_Value const* source, I_Value* target,
     Interface const* const to = query<Interface>(target);
     if (!to) return;
 
-    auto datum = ReadDatum<Encoded>(target);
+    // The empty text gives the empty date, whether or not it has a buffer.
+    Encoded datum{};
     WideText const text(*source);
     parse(text.view().data(), text.view().data() + text.view().size(), to->get_DTFormat(), datum);
     WriteDatum(datum, target);
@@ -30,7 +31,7 @@ template <class Interface, class Encoded>
 void ReadBytes(I_Value const* source, I_Value* target, std::size_t maxBytes,
                Encoded (*parse)(std::string_view, DTFormat const&)) {
     Interface const* const to = query<Interface>(target);
-    if (!to || !source->begin()) return;
+    if (!to) return;
 
     std::string_view const text = BoundedText(source->begin(), source->end()).substr(0, maxBytes);
     Encoded const datum = parse(text, *to->get_DTFormat());

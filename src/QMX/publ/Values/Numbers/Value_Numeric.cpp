@@ -96,6 +96,15 @@ void Value_Numeric<Type, Category, Storage>::StoreDatum(Native datum) {
 }
 
 template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
+bool Value_Numeric<Type, Category, Storage>::AssignDatum(I_Value const& source) {
+    if (Value_Base::AssignDatum(source)) return true;
+    // The matrix knows no type that a host has added.
+    if (source.get_Type() != get_Type()) return false;
+    StoreDatum(Load(source.begin()));
+    return true;
+}
+
+template <unsigned int Type, VALUE_CATEGORY Category, class Storage>
 auto Value_Numeric<Type, Category, Storage>::Load(void const* data, bool swapBytes) const -> Native {
     // Stored bytes need not be aligned, nor be a valid bool.
     std::conditional_t<std::is_same_v<Native, bool>, unsigned char, Native> datum;

@@ -68,6 +68,8 @@ public:
 protected:
     friend NativeAccessors<Value_Numeric, Value_Base>;
 
+    bool AssignDatum(I_Value const& source) override;
+
     /// The text form of the datum, which all three forms of `get_String` hand out.
     virtual ShortText Print() const;
 

@@ -7,8 +7,8 @@ namespace qmx {
 
 /// Reads and edits the document of a JSON value.
 ///
-/// A path has one key a level: a member name, in any letter case, or an array index from 0. An empty path names the
-/// whole document. A single key stands for a path of that one key and is never split; an empty key, for the empty path.
+/// A path has one key a level, as `Json` reads it. An empty path names the whole document. A single key stands for a
+/// path of that one key and is never split; an empty key, for the empty path.
 /// A path that names nothing gives empty results and, unless it is where a new item goes, changes nothing.
 class I_ValueJson : public I_Unknown {
 public:

@@ -102,10 +102,13 @@ unsigned int Value_string::CopyToIndex(void* key, bool) const {
 }
 
 void Value_string::CopyFromIndex(void const* key, bool) {
-    if (mNeedsConversion && !get_IsSingleByte())
-        DecodeText(TextKeyBytes(key), mLocalizable->get_IndexConverter());
-    else
-        mBuffer.Store(TextKeyBytes(key), get_IsSingleByte());
+    std::string_view const bytes = TextKeyBytes(key);
+    if (mNeedsConversion && !get_IsSingleByte()) {
+        FitBuffer(BufferSizeFor(bytes.size()));
+        DecodeText(bytes, mLocalizable->get_IndexConverter());
+    } else {
+        StoreText(bytes, get_IsSingleByte());
+    }
     put_IsNull(false);
 }
 

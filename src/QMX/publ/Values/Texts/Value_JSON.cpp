@@ -30,7 +30,7 @@ unsigned int Value_JSON_null::get_Type() const { return kTypeJSON; }
 
 bool Value_JSON_null::CheckIsValid(String const& text) {
     // The parser would stop at a zero and never see what follows.
-    return text.view().find(UChar{0}) == UStringView::npos && Json(text.getBufferA()).isValid();
+    return text.view().find(UChar{0}) == UStringView::npos && Json::IsDocument(text.getBufferA());
 }
 
 void Value_JSON_null::put_String(UChar const* begin, UChar const* end) {

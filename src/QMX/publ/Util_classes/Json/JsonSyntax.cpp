@@ -1,8 +1,8 @@
-#include "QMX/publ/Sql/Dumps/JsonSyntax.h"
+#include "QMX/publ/Util_classes/Json/JsonSyntax.h"
 
 #include <string_view>
 
-namespace qmx::ksql {
+namespace qmx {
 namespace {
 
 constexpr int kMaxDepth = 512;
@@ -98,4 +98,4 @@ private:
 
 bool IsOneJsonValue(UStringView text) { return Recognizer(text).Document(); }
 
-}  // namespace qmx::ksql
+}  // namespace qmx
