@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <memory>
 #include <mutex>
@@ -209,6 +210,9 @@ private:
     };
 
     std::int64_t RunScript(std::string_view sql);
+    std::int64_t RunCommand(std::string_view sql);
+    /// Before a transaction begins, so that it need not read first: SQLite would then not wait for other writers.
+    void ReadSchemaAhead();
 
     template <class T>
     void Write(T& setting, T value) {
@@ -237,6 +241,17 @@ private:
     Settings mSettings;
     std::vector<qmx::ksql::I_Cursor*> mCursors;
     std::unique_ptr<Catalog> mCatalog;
+};
+
+/// A database's file and those that SQLite puts beside it. They are named in advance, since half a database must go
+/// even when there is no memory left.
+class DatabaseFiles {
+public:
+    explicit DatabaseFiles(std::string const& path);
+    void Remove() const;
+
+private:
+    std::array<std::string, 4> mPaths;
 };
 
 /// The path of a location as the system takes it. Fails when there is none.

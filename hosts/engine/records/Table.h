@@ -27,6 +27,7 @@ public:
     TableShape const& Shape() const { return mShape; }
     bool Is(std::string_view schema, std::string_view name) const;
     void Reshape(TableShape shape);
+    using Records::SetName;
     /// A table that is no longer listed has no links and key-value stores either.
     void SetListed(bool listed);
     /// Takes this table's links, and picks its key-value stores.
@@ -37,7 +38,8 @@ public:
     void ForgetPlace() { StandAt(std::nullopt); }
     /// Reads the current record again, since a rollback may have changed it.
     void FollowRollback() noexcept;
-    /// Drops the table with its key-value stores.
+    /// Drops the key-value stores of the table and of the links that it owns.
+    void DropStores();
     void Drop();
 
     // I_Table: definition

@@ -79,9 +79,10 @@ void Command::Bind(std::span<Cell const> parameters) {
 bool Command::Step() {
     if (!Handle()) return false;
     if (ChangesSchema()) mConnection.NoteSchemaChange();
+    if (mForm->undoesStep) mConnection.NoteUndoneSchema();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
-    if (mForm->rollsBackPart) ++mConnection.mRollbackCount;
+    if (mForm->undoesStep) ++mConnection.mRollbackCount;
     return status == SQLITE_ROW;
 }
 
