@@ -87,15 +87,20 @@ Access::~Access() {
 }
 
 void Database::FollowRollbacks() const noexcept {
-    if (!mIsOpen || mConnection->RollbackCount() == mRollbackCount) return;
-    mRollbackCount = mConnection->RollbackCount();
-    try {
-        // First, because it may list other tables.
-        mCatalog->FollowRollbacks(*mConnection);
-    } catch (std::bad_alloc const&) {
-        // It is tried again by whatever uses the database next.
-    }
-    for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position) table->FollowRollback();
+    if (!mIsOpen || mConnection->Rollbacks().all == mRollbacks.all) return;
+    bool const hadChanges = mConnection->Rollbacks().withChanges != mRollbacks.withChanges;
+    mRollbacks = mConnection->Rollbacks();
+    auto const follow = [&] {
+        try {
+            // The dropped tables that are back follow too.
+            mCatalog->FollowRollbacks(*mConnection);
+        } catch (std::bad_alloc const&) {
+            // Whatever uses the database next tries again.
+        }
+        for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position)
+            table->FollowRollback(hadChanges);
+    };
+    hadChanges ? follow() : mConnection->WithoutWaiting(follow);
 }
 
 std::int64_t Database::NumberIfOpen(std::string_view sql) const {

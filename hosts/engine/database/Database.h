@@ -234,7 +234,7 @@ private:
     /// A database in memory keeps its connection, and with it its content, while it is closed.
     mutable std::optional<Connection> mConnection;
     /// As far as the tables have followed.
-    mutable std::uint64_t mRollbackCount = 0;
+    mutable Connection::RollbackCounts mRollbacks;
     bool mIsOpen = false;
     bool mReadOnly = false;
     qmx::DTFormat mFormat;

@@ -36,8 +36,8 @@ public:
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
     void ForgetPlace() { StandAt(std::nullopt); }
-    /// Reads the current record again, since a rollback may have changed it.
-    void FollowRollback() noexcept;
+    /// Reads the current record again after a rollback, which had changes to take back or not.
+    void FollowRollback(bool hadChanges) noexcept;
     /// Drops the key-value stores of the table and of the links that it owns.
     void DropStores();
     void Drop();

@@ -199,7 +199,7 @@ void Table::Delete(std::function<void()> const& remove) {
     if (isGone) StandAt(rowid);
 }
 
-void Table::FollowRollback() noexcept {
+void Table::FollowRollback(bool hadChanges) noexcept {
     std::optional<std::int64_t> const rowid = CurrentRowid();
     if (!rowid) return;
     try {
@@ -208,7 +208,9 @@ void Table::FollowRollback() noexcept {
         else if (!HasRowid(*rowid))
             StandAt(rowid);
     } catch (...) {
-        StandNowhere(rowid);
+        if (hadChanges) return StandNowhere(rowid);
+        // What was read is still true, and only edits are to be forgotten.
+        for (engine::Field const& field : mFields.All()) field.Datum().Revert();
     }
 }
 

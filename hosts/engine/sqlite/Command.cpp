@@ -82,7 +82,10 @@ bool Command::Step() {
     if (mForm->undoesStep) mConnection.NoteUndoneSchema();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
-    if (mForm->undoesStep) ++mConnection.mRollbackCount;
+    if (mForm->undoesStep) {
+        ++mConnection.mRollbacks.all;
+        ++mConnection.mRollbacks.withChanges;
+    }
     return status == SQLITE_ROW;
 }
 

@@ -141,7 +141,15 @@ void Connection::NoteRollback() {
     bool const isOwn = sqlite3_get_autocommit(mHandle.get()) || mOwnsTransaction || mUndo.isWhole;
     bool const undoesSchema = NoteUndoneSchema();
     if (undoesSchema) ++mSchemaRollbackCount;
-    if (!isOwn && (undoesSchema || sqlite3_total_changes64(mHandle.get()) != mCommittedChanges)) ++mRollbackCount;
+    if (isOwn) return;
+    ++mRollbacks.all;
+    mRollbacks.withChanges += undoesSchema || sqlite3_total_changes64(mHandle.get()) != mCommittedChanges;
+}
+
+void Connection::WithoutWaiting(std::function<void()> const& work) {
+    sqlite3_busy_timeout(mHandle.get(), 0);
+    Finally const restore{[&] { sqlite3_busy_timeout(mHandle.get(), kBusyTimeoutMilliseconds); }};
+    work();
 }
 
 bool Connection::NoteUndoneSchema() {

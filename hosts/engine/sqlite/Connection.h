@@ -62,8 +62,15 @@ public:
     /// Changes whenever a whole transaction that has changed the schema is rolled back, by a command or by a failure.
     std::uint64_t SchemaRollbackCount() const { return mSchemaRollbackCount; }
 
-    /// Changes whenever a transaction that a caller began, or a part of it, is rolled back with its changes.
-    std::uint64_t RollbackCount() const { return mRollbackCount; }
+    /// The transactions that callers began, and the parts of them, that were rolled back.
+    struct RollbackCounts {
+        std::uint64_t all = 0;
+        /// Those that had changed something.
+        std::uint64_t withChanges = 0;
+    };
+    RollbackCounts const& Rollbacks() const { return mRollbacks; }
+    /// Runs `work`, which fails at once where the lock of another connection is in its way.
+    void WithoutWaiting(std::function<void()> const& work);
 
     std::int64_t LastInsertedRowid() const;
     bool IsFileReadOnly() const;
@@ -120,7 +127,7 @@ private:
     std::uint64_t mCommittedGeneration = 0;
     /// The number of records that had been changed then.
     std::int64_t mCommittedChanges = 0;
-    std::uint64_t mRollbackCount = 0;
+    RollbackCounts mRollbacks;
     std::uint64_t mSchemaRollbackCount = 0;
 };
 

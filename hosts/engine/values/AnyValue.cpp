@@ -64,12 +64,22 @@ void AnyValue::Show() noexcept {
     mIsChanged = false;
     auto const* text = std::get_if<TextBuffer>(&mPrepared);
     if (!text || text->capacity() > kLargestKeptBuffer) mPrepared = Null();
+    mUnchanged = Null();
 }
 
 void AnyValue::Store(CellView const& cell) {
     Prepare(cell);
-    Show();
-    mIsChanged = true;
+    Take(std::exchange(mPrepared, Null()));
+}
+
+void AnyValue::SetChanged(bool changed) {
+    if (changed && !mIsChanged) mUnchanged = mDatum;
+    mIsChanged = changed;
+}
+
+void AnyValue::Revert() noexcept {
+    if (mIsChanged) mDatum = std::exchange(mUnchanged, Null());
+    mIsChanged = false;
 }
 
 // Description
@@ -96,14 +106,10 @@ unsigned AnyValue::get_Length() const {
 }
 
 void AnyValue::put_ByteLength(unsigned bytes) {
-    unsigned const length = std::min(bytes, get_ByteLength());
-    if (auto* text = std::get_if<TextBuffer>(&mDatum)) {
-        text->EndAt(length);
-        mIsChanged = true;
-    } else if (auto* blob = std::get_if<ByteBuffer>(&mDatum)) {
-        blob->Resize(length);
-        mIsChanged = true;
-    }
+    Datum cut = mDatum;
+    if (auto* text = std::get_if<TextBuffer>(&cut)) text->EndAt(std::min(bytes, get_ByteLength()));
+    if (auto* blob = std::get_if<ByteBuffer>(&cut)) blob->Resize(std::min(bytes, get_ByteLength()));
+    Take(std::move(cut));
 }
 
 void AnyValue::put_IsNull(bool isNull) {
@@ -146,6 +152,7 @@ char* AnyValue::end() const {
 // Storing
 
 void AnyValue::Take(Datum datum) noexcept {
+    if (!mIsChanged) mUnchanged.swap(mDatum);
     mDatum = std::move(datum);
     mIsChanged = true;
 }

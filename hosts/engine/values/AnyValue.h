@@ -26,7 +26,9 @@ public:
 
     /// Whether a setter was used since `Show`, unless it was said otherwise.
     bool IsChanged() const { return mIsChanged; }
-    void SetChanged(bool changed) { mIsChanged = changed; }
+    void SetChanged(bool changed);
+    /// Takes back all changes.
+    void Revert() noexcept;
     /// The type that a NULL has, and that of the empty datum it leaves: LLong, Double, VarBinary, else Text.
     void SetTypeOfNull(unsigned type);
 
@@ -142,6 +144,8 @@ private:
 
     Datum mDatum;
     Datum mPrepared;
+    /// What a changed value held before.
+    Datum mUnchanged;
     std::size_t mKindOfNull = kText;
     bool mIsChanged = false;
 };
