@@ -130,7 +130,7 @@ void Connection::AtomicallyWriting(std::string const& schema, std::function<void
         if (sqlite3_txn_state(mHandle.get(), schema.c_str()) != SQLITE_TXN_WRITE) {
             // Undoing this change keeps the lock that it has taken.
             Execute("PRAGMA " + schema + ".user_version = 0");
-            Execute("ROLLBACK TO kestrimor_step");
+            Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
         }
         work();
     });

@@ -34,6 +34,7 @@ protected:
 };
 
 TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
+    db->setSchemaVersion(7);
     db.Run("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
     db.Run("INSERT INTO a VALUES (2); INSERT INTO b VALUES (NULL)");
     auto const table = db->table("t");
@@ -65,6 +66,7 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
         db.Run("COMMIT");
     }
     EXPECT_EQ(db->tableCount(), 3u);
+    EXPECT_EQ(db->schemaVersion(), 7);
 }
 
 TEST_F(Connections, EveryChangeIsStoredOrFails) {
