@@ -91,16 +91,17 @@ void Database::FollowRollbacks() const noexcept {
     bool const hadChanges = mConnection->Rollbacks().withChanges != mRollbacks.withChanges;
     mRollbacks = mConnection->Rollbacks();
     auto const follow = [&] {
-        try {
-            // The dropped tables that are back follow too.
-            mCatalog->FollowRollbacks(*mConnection);
-        } catch (std::bad_alloc const&) {
-            // Whatever uses the database next tries again.
-        }
         for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position)
             table->FollowRollback(hadChanges);
     };
-    hadChanges ? follow() : mConnection->WithoutWaiting(follow);
+    try {
+        // The dropped tables that are back follow too.
+        mCatalog->FollowRollbacks(*mConnection);
+        if (!hadChanges) return mConnection->WithoutWaiting(follow);
+    } catch (std::bad_alloc const&) {
+        // The tables do with the memory that there is.
+    }
+    follow();
 }
 
 std::int64_t Database::NumberIfOpen(std::string_view sql) const {

@@ -147,8 +147,9 @@ void Connection::NoteRollback() {
 }
 
 void Connection::WithoutWaiting(std::function<void()> const& work) {
+    auto const timeout = static_cast<int>(Integer("PRAGMA busy_timeout"));
     sqlite3_busy_timeout(mHandle.get(), 0);
-    Finally const restore{[&] { sqlite3_busy_timeout(mHandle.get(), kBusyTimeoutMilliseconds); }};
+    Finally const restore{[&] { sqlite3_busy_timeout(mHandle.get(), timeout); }};
     work();
 }
 
