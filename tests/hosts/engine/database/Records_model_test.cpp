@@ -103,7 +103,8 @@ public:
             EXPECT_EQ(column.field->get_IsDirty(), column.isDirty) << column.name;
             EXPECT_EQ(column.field->get_Type(), column.type) << column.name;
         }
-        EXPECT_EQ(mDatabase.Rows(AllRecords().c_str()), mTwin.Rows(AllRecords().c_str()));
+        std::string const all = Literals("ORDER BY rowid");
+        EXPECT_EQ(mDatabase.Rows(all.c_str()), mTwin.Rows(all.c_str()));
     }
 
 private:
@@ -131,14 +132,14 @@ private:
 
     // The twin
 
-    std::string AllRecords() const {
+    std::string Literals(std::string const& condition) const {
         std::string query = "SELECT rowid";
         for (Column const& column : mColumns) query += ", quote(" + column.name + ")";
-        return query + " FROM t ORDER BY rowid";
+        return query + " FROM t " + condition;
     }
 
     std::optional<long long> Find(std::string const& condition) const {
-        auto const found = mTwin.Select(String(("SELECT rowid FROM t " + condition).c_str()));
+        auto const found = mTwin.Select(("SELECT rowid FROM t " + condition).c_str());
         return found->get_RecordCount() ? std::optional(found->Field(1)->get_Value()->get_LLong()) : std::nullopt;
     }
 
@@ -147,7 +148,7 @@ private:
     /// The number of records that a command changes in the twin; nothing when it fails there.
     std::optional<unsigned> Run(std::string const& command) const {
         try {
-            return mTwin.Run(String(command.c_str()));
+            return mTwin.Run(command.c_str());
         } catch (xException const&) {
             return std::nullopt;
         }
@@ -159,9 +160,7 @@ private:
         mCurrent = rowid;
         if (rowid) mPlace = rowid, mEof = mBof = false;
         mHoldsNewRecord = false;
-        auto const record = mTwin.Select(String(
-            (AllRecords().insert(AllRecords().find(" ORDER"), " WHERE rowid = " + std::to_string(rowid.value_or(0))))
-                .c_str()));
+        auto const record = mTwin.Select(Literals("WHERE rowid = " + std::to_string(rowid.value_or(0))).c_str());
         for (unsigned short position = 1; Column & column : mColumns) {
             column.shown = rowid ? Utf8(record->Field(++position)->get_Value()->get_String(-1)) : "NULL";
             column.isDirty = false;
@@ -236,7 +235,7 @@ private:
 
     std::string DefaultOf(I_Field const& field) const {
         std::string const expression = Utf8(field.get_DefaultExpression());
-        return expression.empty() ? "NULL" : mTwin.Rows(String(("SELECT quote(" + expression + ")").c_str()));
+        return expression.empty() ? "NULL" : mTwin.Rows(("SELECT quote(" + expression + ")").c_str());
     }
 
     std::string Blank() {
@@ -334,7 +333,7 @@ private:
                                         "INSERT INTO t (rowid, " + column + ") VALUES (" + rowid + ", 200)",
                                         "UPDATE t SET " + column + " = 100.5 WHERE rowid = " + rowid};
         std::string const& command = commands[Random(std::size(commands))];
-        Expect(Run(command).has_value(), [&] { mDatabase.Run(String(command.c_str())); });
+        Expect(Run(command).has_value(), [&] { mDatabase.Run(command.c_str()); });
         return command;
     }
 
@@ -343,7 +342,7 @@ private:
         std::string const number = std::to_string(++mLastName);
         std::string const command = Random(2) ? "ALTER TABLE t ADD COLUMN c" + number + " REAL DEFAULT 2"
                                               : "ALTER TABLE t RENAME COLUMN " + AnyColumn().name + " TO r" + number;
-        Expect(Run(command).has_value(), [&] { mDatabase.Run(String(command.c_str())); });
+        Expect(Run(command).has_value(), [&] { mDatabase.Run(command.c_str()); });
         ReadColumns();
         return command;
     }
@@ -352,15 +351,14 @@ private:
         static constexpr char const* kCommands[] = {"BEGIN", "COMMIT", "ROLLBACK", "SAVEPOINT s", "ROLLBACK TO s"};
         std::string const command = kCommands[Random(std::size(kCommands))];
         bool const isDone = Run(command).has_value();
-        Expect(isDone, [&] { mDatabase.Run(String(command.c_str())); });
+        Expect(isDone, [&] { mDatabase.Run(command.c_str()); });
         if (!isDone || !command.starts_with("ROLLBACK")) return command;
         ReadColumns();
-        if (mCurrent && (!mHoldsNewRecord || !Find(*mCurrent))) {
-            if (mHoldsNewRecord)
-                mCurrent.reset();
-            else
-                Stand(Find(*mCurrent));
-        }
+        if (!mCurrent) return command;
+        if (mHoldsNewRecord)
+            mCurrent = Find(*mCurrent);
+        else
+            Stand(Find(*mCurrent));
         return command;
     }
 
