@@ -15,16 +15,9 @@ namespace {
 
 using namespace qmx;
 
-struct KindFacts {
-    unsigned type;
-    VALUE_CATEGORY category;
-};
-
-/// In the order of a cell's kinds. The first is NULL, which passes for another.
-constexpr std::array kKinds{KindFacts{kTypeEmpty, VALUE_CATEGORY::Undefined},
-                            KindFacts{kTypeLLong, VALUE_CATEGORY::Integer},
-                            KindFacts{kTypeDouble, VALUE_CATEGORY::Real}, KindFacts{kTypeText, VALUE_CATEGORY::String},
-                            KindFacts{kTypeVarBinary, VALUE_CATEGORY::Binary}};
+/// In the order of a cell's kinds.
+constexpr std::array kCategories{VALUE_CATEGORY::Undefined, VALUE_CATEGORY::Integer, VALUE_CATEGORY::Real,
+                                 VALUE_CATEGORY::String, VALUE_CATEGORY::Binary};
 
 /// Buffers of these sizes wait for the next text when their own has gone.
 constexpr unsigned kSmallestBuffer = 64;
@@ -87,13 +80,13 @@ void AnyValue::Revert() noexcept {
 smart_ptr<I_Value> AnyValue::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
 void AnyValue::SetTypeOfNull(unsigned type) {
-    auto const found = std::ranges::find(kKinds, type, &KindFacts::type);
-    mKindOfNull = found == kKinds.end() ? kText : static_cast<std::size_t>(found - kKinds.begin());
+    auto const kind = static_cast<std::size_t>(std::ranges::find(kTypesOfCells, type) - kTypesOfCells.begin());
+    mKindOfNull = type == kTypeVariant ? kText : kind;
 }
 
-unsigned AnyValue::get_Type() const { return kKinds[Kind()].type; }
+unsigned AnyValue::get_Type() const { return kTypesOfCells[Kind()]; }
 
-VALUE_CATEGORY AnyValue::get_Category() const { return kKinds[Kind()].category; }
+VALUE_CATEGORY AnyValue::get_Category() const { return kCategories[Kind()]; }
 
 unsigned AnyValue::get_Allocated() const {
     auto const* text = std::get_if<TextBuffer>(&mDatum);

@@ -29,7 +29,7 @@ public:
     void SetChanged(bool changed);
     /// Takes back all changes.
     void Revert() noexcept;
-    /// The type that a NULL has, and that of the empty datum it leaves: LLong, Double, VarBinary, else Text.
+    /// One of `kTypesOfCells`: the type of a NULL and of the empty datum that it leaves. Text stands in for Variant.
     void SetTypeOfNull(unsigned type);
 
     // Description

@@ -2,6 +2,7 @@
 
 // Between the foundation's values and SQLite's four kinds of datum.
 
+#include <array>
 #include <string>
 #include <string_view>
 
@@ -23,6 +24,10 @@ String FromUtf8(std::string_view text);
 Cell CellOf(I_Value const* value);
 /// `values` may be null.
 Row RowOf(qmx::ArrayOfValues const* values);
+
+/// The value type for each kind of cell, in their order; Variant for NULL.
+inline constexpr std::array kTypesOfCells{qmx::kTypeVariant, qmx::kTypeLLong, qmx::kTypeDouble, qmx::kTypeText,
+                                          qmx::kTypeVarBinary};
 
 /// Refuses a number above the signed 64-bit range.
 std::int64_t SignedInteger(unsigned long long number);

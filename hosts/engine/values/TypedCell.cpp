@@ -1,7 +1,6 @@
 #include "hosts/engine/values/TypedCell.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -21,11 +20,7 @@ enum class Role { kKey, kValue };
 
 [[noreturn]] void FailAsDamaged() { Fail("a stored key-value pair is damaged"); }
 
-/// LLong, Double, Text or VarBinary; Variant for NULL.
-unsigned TypeOf(Cell const& cell) {
-    static constexpr std::array kInOrderOfCell{kTypeVariant, kTypeLLong, kTypeDouble, kTypeText, kTypeVarBinary};
-    return kInOrderOfCell[cell.index()];
-}
+unsigned TypeOf(Cell const& cell) { return kTypesOfCells[cell.index()]; }
 
 /// Puts the whole cell into a value that takes its kind of datum.
 void Store(Cell const& cell, I_Value& value) {
