@@ -23,8 +23,6 @@ internal::object_value_sequence const* untyped_sequence(Any const& items) {
 }  // namespace
 
 qmx::smart_ptr<qmx::ArrayOfValues> to_parameters(I_Iterable_Generic const& items) {
-    // Its items would be the numbers of its characters.
-    if (quor::String::cast(items).get() || ByteArray::cast(items).get()) throw invalid_argument(items);
     auto parameters = qmx::make_smart<qmx::ArrayOfValues>();
     if (auto const* sequence = untyped_sequence(items)) {
         for (Any const& item : sequence->copy_and_load_items()) {
@@ -32,6 +30,8 @@ qmx::smart_ptr<qmx::ArrayOfValues> to_parameters(I_Iterable_Generic const& items
             parameters->AddItem(to_parameter(item));
         }
     } else {
+        // Its items would be the numbers of its characters.
+        if (quor::String::cast(items).get() || ByteArray::cast(items).get()) throw invalid_argument(items);
         for (Any const& item : items) parameters->AddItem(to_parameter(item));
     }
     return parameters;
