@@ -1,5 +1,5 @@
-// Each test fails every file call of one piece of work in turn. Work that reports no error must be complete, and none
-// may harm what was stored before or keep a lock.
+// Each test fails every file call of one piece of work in turn, or every allocation. Work that reports no error must be
+// complete, and none may harm what was stored before or keep a lock.
 
 #include "QMX/publ/Files/FileFactories.h"
 #include "tests/support/faults/fault.h"
@@ -82,6 +82,19 @@ TEST(FileFailure, InChangingAFile) {
         EXPECT_THAT(folder.Read("data"), AnyOf("one two three", "one TWo three", StartsWith("one TWO three")));
         ExpectWritableByAnother(folder / "data");
     });
+}
+
+TEST(FileFailure, ForLackOfMemoryWhileOpeningAFile) {
+    TempFolder const folder;
+    smart_ptr<I_Location> const location = LocationOf(folder.Write("data", "text"));
+    for (auto const opening : {&I_File::Open, &I_File::Create}) {
+        faults::for_each_fault(faults::resource::memory, [&](fault& planned) {
+            smart_ptr<I_File> const file = CreateFile(location);
+            if (Succeeds<std::bad_alloc>(planned, [&] { ((*file).*opening)(); })) file->Close();
+            EXPECT_FALSE(file->get_IsOpen());
+            ExpectWritableByAnother(folder / "data");
+        });
+    }
 }
 
 TEST(FileFailure, InCreatingADatabase) {

@@ -1,5 +1,6 @@
 #include "hosts/engine/records/Cursor.h"
 
+#include "QMX/publ/Base/Eternal.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/records/Selections.h"
 #include "hosts/engine/sqlite/Command.h"
@@ -116,8 +117,8 @@ String const& Cursor::OriginalTableName(unsigned position) const {
 smart_ptr<I_RowSet> Cursor::SelectAllRecords() const { return SelectionOfFirst(mRecordCount); }
 
 ArrayOfLinks const* Cursor::get_Links() {
-    static ArrayOfLinks const none(0);
-    return &none;
+    static Eternal<ArrayOfLinks> const none(0);
+    return &*none;
 }
 
 }  // namespace kestrimor::engine

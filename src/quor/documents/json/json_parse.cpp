@@ -13,7 +13,7 @@
 #include "quor/core/text/object_value_string.h"
 #include "quor/documents/json/json_escapes.h"
 #include "quor/documents/json/json_storage.h"
-#include "quor/documents/replacement_character.h"
+#include "quor/documents/mended_utf8.h"
 
 namespace quor::internal {
 namespace {
@@ -77,7 +77,8 @@ private:
 /// One pass, without recursion. The values of all open containers lie on one stack, an object's as key, value, key...
 class json_reader {
 public:
-    explicit json_reader(char const* text) noexcept : start_(text), position_(text) {}
+    explicit json_reader(char const* text) noexcept
+        : start_(text), position_(text), is_valid_(validate_utf8(std::string_view(text))) {}
 
     Result<JsonValue> read() {
         while (values_.empty() || !open_.empty())
@@ -135,6 +136,7 @@ private:
             text = decoded_;
         }
         ++position_;
+        if (!is_valid_) text = decoded_ = mended_utf8(text);
 
         if (!expects_key()) return complete(text);
         if (text.empty()) return fail_here("Expected non-empty key");
@@ -239,6 +241,7 @@ private:
 
     char const* const start_;
     char const* position_;
+    bool const is_valid_;  ///< Whether the text is UTF-8 throughout.
     std::vector<open_container> open_;
     std::vector<Any> values_;
     std::string decoded_;
