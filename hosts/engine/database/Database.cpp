@@ -98,8 +98,8 @@ void Database::FollowRollbacks() const noexcept {
         // The dropped tables that are back follow too.
         mCatalog->FollowRollbacks(*mConnection);
         if (!hadChanges) return mConnection->WithoutWaiting(follow);
-    } catch (std::bad_alloc const&) {
-        // The tables do with the memory that there is.
+    } catch (...) {
+        // For lack of memory. The tables do with what there is.
     }
     follow();
 }
