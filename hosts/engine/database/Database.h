@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <memory>
 #include <mutex>
@@ -200,6 +201,10 @@ private:
     };
 
     std::int64_t RunScript(std::string_view sql);
+    std::int64_t RunCommand(std::string_view sql);
+    /// Lets the objects show the present schema, unless a lock or a lack of memory is in the way: then it is read when
+    /// it is needed.
+    void TryToReadSchema() noexcept;
 
     template <class T>
     void Write(T& setting, T value) {
@@ -226,6 +231,17 @@ private:
     Settings mSettings;
     std::vector<qmx::ksql::I_Cursor*> mCursors;
     std::unique_ptr<Catalog> mCatalog;
+};
+
+/// A database's file and those that SQLite puts beside it. They are named in advance, since half a database must go
+/// even when there is no memory left.
+class DatabaseFiles {
+public:
+    explicit DatabaseFiles(std::string const& path);
+    void Remove() const;
+
+private:
+    std::array<std::string, 4> mPaths;
 };
 
 /// The path of a location as the system takes it. Fails when there is none.

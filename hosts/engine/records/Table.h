@@ -25,6 +25,7 @@ public:
     TableShape const& Shape() const { return mShape; }
     bool Is(std::string_view schema, std::string_view name) const;
     void Reshape(TableShape shape);
+    using Records::SetName;
     /// A table that is no longer listed has no links and key-value stores either.
     void SetListed(bool listed);
     /// Takes this table's links, and picks its key-value stores.
@@ -33,7 +34,8 @@ public:
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
     void ForgetPlace() { StandAt(std::nullopt); }
-    /// Drops the table with its key-value stores.
+    /// Drops the key-value stores of the table and of the links that it owns.
+    void DropStores();
     void Drop();
 
     // I_Table: definition

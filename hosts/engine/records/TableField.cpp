@@ -77,14 +77,15 @@ bool TableField::get_IsUnique() const { return std::ranges::any_of(Indexes(), &I
 
 void TableField::put_IsIndexed(bool indexed) {
     Access const connection = Use();
-    if (indexed == get_IsIndexed()) return;
-    connection->Atomically([&] { indexed ? CreateIndex(false) : DropIndexes(false); });
+    connection->AtomicallyWriting(mStoredTable.Shape().schema, [&] {
+        if (indexed != get_IsIndexed()) indexed ? CreateIndex(false) : DropIndexes(false);
+    });
 }
 
 void TableField::put_IsUnique(bool unique) {
     Access const connection = Use();
-    if (unique == get_IsUnique()) return;
-    connection->Atomically([&] {
+    connection->AtomicallyWriting(mStoredTable.Shape().schema, [&] {
+        if (unique == get_IsUnique()) return;
         if (!unique) DropIndexes(true);
         if (unique || !get_IsIndexed()) CreateIndex(unique);
     });

@@ -21,6 +21,8 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 }  // namespace
 
 std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
+    // A transaction that begins to read will see the newest schema, and needs the fields of that one.
+    if (Access const begun = mDatabase.Use(); begun->HasYetToRead()) begun->Integer("PRAGMA schema_version");
     Lock const lock = LockedAndCurrent();
     Access const connection = Use();
     std::string const rowid = mShape.Rowid();

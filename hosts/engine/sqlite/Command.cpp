@@ -76,6 +76,7 @@ void Command::Bind(std::span<Cell const> parameters) {
 bool Command::Step() {
     if (!Handle()) return false;
     if (ChangesSchema()) mConnection.NoteSchemaChange();
+    if (mForm->undoesStep) mConnection.NoteUndoneSchema();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
     return status == SQLITE_ROW;

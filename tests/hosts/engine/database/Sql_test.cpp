@@ -100,6 +100,10 @@ TEST(Sql, QueryGivesACursorOrACount) {
     EXPECT_EQ(inserted->get_LastRecID(), 2u);
     EXPECT_EQ(inserted->get_Flags(), NoQueryFlags);
 
+    auto const returning = query("INSERT INTO t VALUES (9) RETURNING a");
+    EXPECT_EQ(RecordOf(*returning->get_AsCursor()), "9");
+    EXPECT_EQ(returning->get_LastRecID(), 3u);
+
     auto const selected = query("SELECT * FROM t");
     EXPECT_EQ(selected->get_TypeEx(), fResultCursor);
     EXPECT_EQ(RecordOf(*selected->get_AsCursor()), "7");
