@@ -211,8 +211,9 @@ private:
 
     std::int64_t RunScript(std::string_view sql);
     std::int64_t RunCommand(std::string_view sql);
-    /// Before a transaction begins, so that it need not read first: SQLite would then not wait for other writers.
-    void ReadSchemaAhead();
+    /// Lets the objects show the present schema, unless a lock or a lack of memory is in the way: then it is read when
+    /// it is needed.
+    void TryToReadSchema() noexcept;
 
     template <class T>
     void Write(T& setting, T value) {

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <climits>
 
-#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Sql/Results/QueryResult.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Database.h"
@@ -35,7 +34,8 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     Access const connection = Use();
     Command command(*connection, sql);
     command.Bind({});
-    if (command.BeginsTransaction() && !connection->InTransaction()) ReadSchemaAhead();
+    // The transaction need not read first then, after which SQLite would not let it wait for other writers.
+    if (command.BeginsTransaction() && !connection->InTransaction()) TryToReadSchema();
 
     auto const& [schema, dropped] = command.TableDropped();
     auto const isDropped = [&](Table const& table) { return table.Is(schema, dropped); };
@@ -53,14 +53,17 @@ std::int64_t Database::RunCommand(std::string_view sql) {
         });
         return 0;
     }
-    return command.Run();
+    std::uint64_t const rollbacks = connection->SchemaRollbackCount();
+    std::int64_t const changes = command.Run();
+    if (connection->SchemaRollbackCount() != rollbacks) TryToReadSchema();
+    return changes;
 }
 
-void Database::ReadSchemaAhead() {
+void Database::TryToReadSchema() noexcept {
     try {
         LatestSchema();
-    } catch (ksql::xKSQLException const&) {
-        // It is read when it is needed.
+    } catch (...) {
+        // What needs it will report the failure.
     }
 }
 

@@ -166,6 +166,7 @@ void Type::AddValue(String const& name) {
         connection->Execute("UPDATE "s + kTypesTable + " SET timestamp = timestamp + 1 WHERE id = ?", {id});
     });
     // Noted here, as reading the schema again for each of many thousand names would take long.
+    connection->NoteShownChange();
     mValueNames.push_back(name);
     mDefinition.enumerators.push_back(std::move(text));
     ++mDefinition.timestamp;

@@ -55,6 +55,8 @@ public:
     /// Changes whenever a command of this connection may have changed the schema.
     std::uint64_t SchemaGeneration() const { return mSchemaGeneration; }
     void NoteSchemaChange() { ++mSchemaGeneration; }
+    /// The same for a change that the objects show already: only a rollback makes them read the schema again.
+    void NoteShownChange() { mCommittedGeneration = 0; }
     /// Whether a rollback would change the schema.
     bool HasUncommittedSchema() const { return InTransaction() && mSchemaGeneration != mCommittedGeneration; }
     /// Whether another connection may have changed the schema since it had this version. Takes no lock.
