@@ -7,6 +7,7 @@
 
 #include "QMX/publ/Properties/I_Property.h"
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
+#include "kestrimor_bindings/schema/Table.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "qmx_engine_interfaces/I_Type.h"
@@ -394,6 +395,42 @@ TEST(AllocationFailure, InABoundInsert) {
             EXPECT_EQ(rows(), "1,a,NULL,NULL;" + row.added);
             EXPECT_EQ(selected(database, "PRAGMA integrity_check"), "ok");
             EXPECT_EQ(call(database, "sqlExecute", Any("BEGIN")), 0) << "a transaction was left open";
+        });
+    }
+}
+
+TEST(AllocationFailure, InTheRecordsOfATable) {
+    struct {
+        char const* operation;
+        char const* records;
+        char const* shown;
+    } const cases[] = {
+        {"nextRecord", "1,one that needs the heap;2,two that needs the heap", "2,two that needs the heap"},
+        {"addRecord", "1,one that needs the heap;2,two that needs the heap;3,new", "3,new"},
+        {"updateRecord", "1,new;2,two that needs the heap", "1,new"},
+        {"deleteRecord", "2,two that needs the heap", "1,new"},
+    };
+    for (auto const& row : cases) {
+        SCOPED_TRACE(row.operation);
+        for_each_allocation([&](fault& planned) {
+            auto const database = memory_database(
+                "CREATE TABLE t(id INTEGER PRIMARY KEY, name);"
+                "INSERT INTO t VALUES (1, 'one that needs the heap'), (2, 'two that needs the heap')");
+            Any const table = call(database, "table", Any("t"));
+            qmx::I_Table& records = *kestrimor::Table::cast(table).getTablePtr();
+            records.FirstRecord();
+            if (std::string_view(row.operation) != "nextRecord")
+                records.Field(2)->get_Value(qmx::kAccess_ForUpdate)->put_String("new");
+            std::string const before = qmx::test::RecordOf(records);
+
+            outcome_of(
+                planned, [&] { return call(table, row.operation); },
+                [&] {
+                    EXPECT_EQ(qmx::test::RecordOf(records), before);
+                    EXPECT_EQ(records.get_RecID(), 1U);
+                });
+            EXPECT_EQ(qmx::test::RecordOf(records), row.shown);
+            EXPECT_EQ(selected(database, "SELECT * FROM t"), row.records);
         });
     }
 }

@@ -79,7 +79,29 @@ Access Database::Use() const {
     Lock lock = Locked();
     if (!mIsOpen) Fail("the database is not open");
     mCatalog->FollowRollbacks(*mConnection);
-    return {std::move(lock), *mConnection};
+    return {std::move(lock), *this, *mConnection};
+}
+
+Access::~Access() {
+    if (mLock) mDatabase.FollowRollbacks();
+}
+
+void Database::FollowRollbacks() const noexcept {
+    if (!mIsOpen || mConnection->Rollbacks().all == mRollbacks.all) return;
+    bool const hadChanges = mConnection->Rollbacks().withChanges != mRollbacks.withChanges;
+    mRollbacks = mConnection->Rollbacks();
+    auto const follow = [&] {
+        for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position)
+            table->FollowRollback(hadChanges);
+    };
+    try {
+        // The dropped tables that are back follow too.
+        mCatalog->FollowRollbacks(*mConnection);
+        if (!hadChanges) return mConnection->WithoutWaiting(follow);
+    } catch (...) {
+        // For lack of memory. The tables do with what there is.
+    }
+    follow();
 }
 
 std::int64_t Database::NumberIfOpen(std::string_view sql) const {

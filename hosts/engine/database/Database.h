@@ -22,16 +22,22 @@ class Catalog;
 
 using Lock = std::unique_lock<std::recursive_mutex>;
 
-/// The connection of an open database, for one thread at a time.
+class Database;
+
+/// The connection of an open database, for one thread at a time. Tables follow a rollback when it ends.
 class Access {
 public:
-    Access(Lock lock, Connection& connection) : mLock(std::move(lock)), mConnection(connection) {}
+    Access(Lock lock, Database const& database, Connection& connection)
+        : mLock(std::move(lock)), mDatabase(database), mConnection(connection) {}
+    Access(Access&&) = default;
+    ~Access();
 
     Connection& operator*() const { return mConnection; }
     Connection* operator->() const { return &mConnection; }
 
 private:
     Lock mLock;
+    Database const& mDatabase;
     Connection& mConnection;
 };
 
@@ -65,6 +71,9 @@ public:
     Catalog& Schema() const;
     /// `Schema`, also with what other connections have changed.
     Catalog& LatestSchema() const;
+
+    /// Lets the tables read their records again if a transaction was rolled back.
+    void FollowRollbacks() const noexcept;
 
     /// Runs a command once for each row of parameters, all or nothing, and sums the affected records.
     unsigned Execute(std::string_view sql, std::span<Row const> rows);
@@ -225,6 +234,8 @@ private:
     std::string mOpenPath;
     /// A database in memory keeps its connection, and with it its content, while it is closed.
     mutable std::optional<Connection> mConnection;
+    /// As far as the tables have followed.
+    mutable Connection::RollbackCounts mRollbacks;
     bool mIsOpen = false;
     bool mReadOnly = false;
     qmx::DTFormat mFormat;

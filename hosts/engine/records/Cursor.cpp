@@ -92,7 +92,7 @@ std::optional<std::int64_t> Cursor::Fetch(Seek seek, std::int64_t from) {
     if (position < 1 || position > mRecordCount) return std::nullopt;
     mIsNew = false;
     auto cell = mCells.cbegin() + (position - 1) * mFields.Count();
-    for (engine::Field& field : mFields.All()) field.Load(*cell++);
+    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(*cell++);
     return position;
 }
 

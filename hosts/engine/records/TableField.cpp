@@ -20,29 +20,6 @@ void TableField::CheckWritable() const {
     if (get_IsMethod()) Fail("cannot change the calculated field " + Name());
 }
 
-void TableField::Load(CellView const& cell) {
-    Field::Load(cell);
-    mRead = CopyOf(cell);
-}
-
-bool TableField::get_IsDirty() const {
-    Lock const lock = mDatabase.Locked();
-    if (!mRead) return true;
-    Cell const shown = Buffered();
-    // A value object holds invalid text repaired.
-    return shown != *mRead && shown != CellOf(NewValueOf(ViewOf(*mRead)).get());
-}
-
-void TableField::put_IsDirty(bool dirty) {
-    Lock const lock = mDatabase.Locked();
-    if (dirty) {
-        CheckWritable();
-        mRead.reset();
-    } else {
-        mRead = Buffered();
-    }
-}
-
 void TableField::put_Name(String const& name) {
     Access const connection = Use();
     Column renamed = Definition();

@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <climits>
 #include <filesystem>
+#include <utility>
 
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
@@ -110,6 +111,8 @@ std::int64_t Connection::Integer(std::string_view sql, Row const& parameters) {
 
 void Connection::Atomically(std::function<void()> const& work) {
     bool const nested = InTransaction();
+    bool const ownedBefore = std::exchange(mOwnsTransaction, mOwnsTransaction || !nested);
+    Finally const restore{[&] { mOwnsTransaction = ownedBefore; }};
     Execute("SAVEPOINT kestrimor_step");
     try {
         work();
@@ -134,7 +137,20 @@ void Connection::AtomicallyWriting(std::string const& schema, std::function<void
 }
 
 void Connection::NoteRollback() {
-    if (NoteUndoneSchema()) ++mSchemaRollbackCount;
+    // A command that fails by itself, or in a step of `Atomically`, takes nothing back that was done before.
+    bool const isOwn = sqlite3_get_autocommit(mHandle.get()) || mOwnsTransaction || mUndo.isWhole;
+    bool const undoesSchema = NoteUndoneSchema();
+    if (undoesSchema) ++mSchemaRollbackCount;
+    if (isOwn) return;
+    ++mRollbacks.all;
+    mRollbacks.withChanges += undoesSchema || sqlite3_total_changes64(mHandle.get()) != mCommittedChanges;
+}
+
+void Connection::WithoutWaiting(std::function<void()> const& work) {
+    auto const timeout = static_cast<int>(Integer("PRAGMA busy_timeout"));
+    sqlite3_busy_timeout(mHandle.get(), 0);
+    Finally const restore{[&] { sqlite3_busy_timeout(mHandle.get(), timeout); }};
+    work();
 }
 
 bool Connection::NoteUndoneSchema() {

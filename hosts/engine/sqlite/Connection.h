@@ -64,6 +64,16 @@ public:
     /// Changes whenever a whole transaction that has changed the schema is rolled back, by a command or by a failure.
     std::uint64_t SchemaRollbackCount() const { return mSchemaRollbackCount; }
 
+    /// The transactions that callers began, and the parts of them, that were rolled back.
+    struct RollbackCounts {
+        std::uint64_t all = 0;
+        /// Those that had changed something.
+        std::uint64_t withChanges = 0;
+    };
+    RollbackCounts const& Rollbacks() const { return mRollbacks; }
+    /// Runs `work`, which fails at once where the lock of another connection is in its way.
+    void WithoutWaiting(std::function<void()> const& work);
+
     std::int64_t LastInsertedRowid() const;
     bool IsFileReadOnly() const;
     void Flush();
@@ -112,9 +122,14 @@ private:
     std::map<std::string, Compiled, std::less<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
     OwedUndo mUndo;
+    /// `Atomically` began the transaction.
+    bool mOwnsTransaction = false;
     std::uint64_t mSchemaGeneration = 1;
     /// That of the last command that began outside any transaction.
     std::uint64_t mCommittedGeneration = 0;
+    /// The number of records that had been changed then.
+    std::int64_t mCommittedChanges = 0;
+    RollbackCounts mRollbacks;
     std::uint64_t mSchemaRollbackCount = 0;
 };
 

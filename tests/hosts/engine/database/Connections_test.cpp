@@ -41,6 +41,7 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
     std::pair<char const*, std::function<void()>> const changes[] = {
         {"query", [&] { Query("INSERT INTO t VALUES (1)"); }},
         {"record", [&] { table->AddRecord(); }},
+        {"edit", [&] { table->Field("a")->SetValue(ValueOf(kTypeLong, "5")), table->UpdateRecord(0); }},
         {"all records", [&] { table->DeleteAllRecords(nullptr); }},
         {"table", [&] { db->createTable("u", kTblPermanent, kStorage_Default, kTable_Separate); }},
         {"field", [&] { CreateNumericField(table, "b", kTypeLong, kField_Nullable, ""); }},
@@ -67,6 +68,22 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
     }
     EXPECT_EQ(db->tableCount(), 3u);
     EXPECT_EQ(db->schemaVersion(), 7);
+}
+
+TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
+    db.Run("INSERT INTO t VALUES (100)");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    I_Value_Ptr const balance = table->Field("a")->get_Value(kAccess_ForUpdate);
+    for (char const* lock : {"BEGIN IMMEDIATE", "BEGIN EXCLUSIVE"}) {
+        db.Run("BEGIN");
+        balance->put_Long(95);
+        other.Run(lock);
+        db.Run("ROLLBACK");
+        EXPECT_EQ(balance->get_Long(), 100) << lock;
+        EXPECT_EQ(table->get_RecID(), 1u) << lock;
+        other.Run("COMMIT");
+    }
 }
 
 TEST_F(Connections, EveryChangeIsStoredOrFails) {

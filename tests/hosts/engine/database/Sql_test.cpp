@@ -160,7 +160,7 @@ TEST(Cursor, IsASnapshotThatDescribesItsColumns) {
     EXPECT_EQ(cursor->Field("x"), cursor->Field(1));
     EXPECT_EQ(cursor->Field(2)->get_Name(), "x");
     EXPECT_EQ(cursor->Field(2)->get_OriginalFieldID(), 2);
-    EXPECT_EQ(cursor->Field(3)->get_Type(), kTypeDouble);
+    EXPECT_EQ(cursor->Field(3)->get_Type(), kTypeVariant);
     EXPECT_EQ(cursor->Field(1)->get_Value()->get_Type(), kTypeLLong);
     ASSERT_TRUE(cursor->put_Position(2));
     EXPECT_EQ(TextOf(cursor->Field(1)->get_Value()), "one");
