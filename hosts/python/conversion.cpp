@@ -14,6 +14,7 @@
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/bytes/ByteArray.h"
+#include "quor/core/support/recursion_guard.h"
 
 namespace kestrimor::python {
 namespace {
@@ -301,6 +302,7 @@ void raise_current() noexcept {
 
 Error take_error() {
     Object exception = take_exception();
+    if (PyErr_GivenExceptionMatches(exception.get(), PyExc_RecursionError)) internal::add_stack_refusal();
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_StopIteration)) return StopIteration();
 
     Error const own = error_in(exception.get());

@@ -16,6 +16,7 @@
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
+#include "quor/builtins/lazy/thread_pool.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Decimal.h"
@@ -50,6 +51,18 @@ Any outcome_of(
     EXPECT_TRUE(planned.has_struck());
     expect_unchanged();
     return work();
+}
+
+TEST(AllocationFailure, InTheFirstAsynchronousEvaluation) {
+    I_Callable_Generic const task = closure([] {});
+    for_each_allocation([&](fault& planned) {
+        std::optional<internal::thread_pool> pool;
+        outcome_of(planned, [&]() -> Any {
+            if (!pool) pool.emplace(1);
+            pool->add_task(task);
+            return true;
+        });
+    });
 }
 
 TEST(AllocationFailure, InTheDefinitionOfAScriptClass) {
