@@ -28,16 +28,29 @@ std::string BlobLiteral(std::string_view bytes) {
 std::string RealLiteral(double number) {
     if (std::isnan(number)) return "NULL";
     if (std::isinf(number)) return number > 0 ? "9e999" : "-9e999";
+    // SQLite misreads the smallest numbers in any form. A power of two moves them without a loss.
+    constexpr double smallestRead = 1e-280;
+    constexpr double shift = 0x1p-537;
+    if (number != 0 && std::abs(number) < smallestRead) return RealLiteral(number / shift) + " * " + RealLiteral(shift);
     // SQLite's reader can miss the shortest form by one bit, so spare digits are written.
     constexpr int decimals = 19;
     std::array<char, 32> text;
     return {text.data(), std::to_chars(text.begin(), text.end(), number, std::chars_format::scientific, decimals).ptr};
 }
 
-// SQL text ends at a zero.
+// SQL text ends at a zero, and a blob that is cast to text is read in the encoding of the database.
 std::string TextLiteral(std::string const& text) {
     if (text.find('\0') == text.npos) return Enclosed(text, '\'');
-    return "CAST(" + BlobLiteral(text) + " AS TEXT)";
+    std::string escaped;
+    for (char const c : text) {
+        if (c == '\0')
+            escaped += "~0";
+        else if (c == '~')
+            escaped += "~1";
+        else
+            escaped += c;
+    }
+    return "replace(replace(" + Enclosed(escaped, '\'') + ", '~0', char(0)), '~1', '~')";
 }
 
 }  // namespace

@@ -28,6 +28,15 @@ std::size_t GapLength(std::string_view text) {
     return kBlanks.find(text.front()) == kBlanks.npos ? 0 : 1;
 }
 
+bool IsGap(std::string_view text) {
+    while (!text.empty()) {
+        std::size_t const gap = GapLength(text);
+        if (gap == 0) return false;
+        text.remove_prefix(gap);
+    }
+    return true;
+}
+
 std::size_t TokenLength(std::string_view text) {
     if (text.front() == '[') return Past(text, "]", 1);
     if (kQuotes.find(text.front()) != kQuotes.npos) {
