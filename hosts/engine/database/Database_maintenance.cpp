@@ -78,10 +78,16 @@ void Database::cloneDB(smart_ptr<I_Database> target, bool loadRecords) {
     auto* const copy = dynamic_cast<Database*>(target.get());
     if (!copy || copy == this) Fail("the target must be another database of this engine");
     if (!isOpen()) Fail("the database is not open");
-    if (copy->isExists())
-        copy->open();
-    else
+    if (!copy->isExists()) {
         copy->create();
+        try {
+            return cloneDB(target, loadRecords);
+        } catch (...) {
+            copy->throwOut();
+            throw;
+        }
+    }
+    copy->open();
 
     std::scoped_lock const both(mMutex, copy->mMutex);
     Access const from = Use();

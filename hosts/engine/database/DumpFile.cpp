@@ -170,12 +170,17 @@ private:
     File const mFile;
 };
 
-/// A definition may end in a comment, which would swallow the semicolon. `WithoutEnd` takes the line feed away again.
-bool NeedsLineFeed(std::string_view command) {
-    return command.starts_with("CREATE") && (command.ends_with('\n') || command.find("--") != command.npos);
+/// The command with its semicolon, which a comment at the end of a definition would swallow.
+std::string WithEnd(std::string_view command) {
+    std::string result(command);
+    if (command.starts_with("CREATE")) {
+        if (CommandLength(result + "\n;") == result.npos) result += "*/";
+        if (command.ends_with('\n') || command.find("--") != command.npos) result += '\n';
+    }
+    return result += ';';
 }
 
-/// A command as it was before it was written.
+/// A command as `WithEnd` took it.
 std::string_view WithoutEnd(std::string_view command) {
     command.remove_prefix(std::min(command.find_first_not_of(" \t\r\n"), command.size()));
     if (command.ends_with(';')) command.remove_suffix(1);
@@ -191,8 +196,7 @@ void WriteDumpFile(DumpFile const& file, OS_Type lineEnds, CommandSource const& 
     if (utf16) output.Write(&kUtf16Signature, sizeof(UChar));
     auto const write = [&](std::string_view command) {
         if (command.size() > kLongestCommand) Fail("a record is too long for a dump");
-        std::string line(command);
-        line.append(NeedsLineFeed(command) ? "\n;" : ";").append(LineEnd(lineEnds));
+        std::string const line = WithEnd(command) + LineEnd(lineEnds);
         if (!utf16) return output.Write(line.data(), line.size());
         String const units = FromUtf8(line);
         output.Write(units.c_str(), units.view().size() * sizeof(UChar));
