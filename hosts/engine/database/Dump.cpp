@@ -25,8 +25,14 @@ void DumpRecords(Connection& connection, TableShape const& table, Rowids rowids,
     // An index would give another order, in which the records would be numbered anew.
     std::string const query = "SELECT " + list + " FROM " + table.Sql() + " NOT INDEXED";
     std::string const insert = "INSERT INTO " + Quoted(table.name) + " (" + list + ") VALUES (";
-    for (Command records(connection, query); records.Step();)
-        sink(insert + Joined(records.CurrentRow(), ", ", Literal) + ")");
+    std::string command = insert;
+    for (Command records(connection, query); records.Step(); command.resize(insert.size())) {
+        for (int column = 0; column < records.ColumnCount(); ++column) {
+            if (column > 0) command += ", ";
+            AppendLiteral(command, records.ViewAt(column));
+        }
+        sink(command += ')');
+    }
 }
 
 void CheckDumpable(TableShape const& table) {
