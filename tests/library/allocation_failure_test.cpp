@@ -5,6 +5,8 @@
 #include <thread>
 
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
+#include "QMX/publ/Values/Texts/Value_JSON.h"
+#include "QMX/publ/Values/toValue.h"
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/Tuple.h"
@@ -323,6 +325,19 @@ TEST(AllocationFailure, InReadingJsonInPlace) {
         return count;
     };
     for_each_allocation([&](fault& planned) { EXPECT_EQ(outcome_of(planned, count_elements), kCount); });
+}
+
+TEST(AllocationFailure, InAnInsertIntoAJsonValue) {
+    qmx::I_Value_Ptr const number = qmx::toValue_long(1);
+    for_each_allocation([&](fault& planned) {
+        qmx::Value_JSON_null value;
+        value.put_String("{}");
+        outcome_of(planned, [&] {
+            value.insert_Value("name", number);
+            return None();
+        });
+        EXPECT_EQ(value.get_String(), "{\"name\":1}");
+    });
 }
 
 TEST(AllocationFailure, InMakingAnEngineValue) {
