@@ -51,6 +51,9 @@ size_t converted_length(unit_span<From> text) noexcept;
 template <class To, class From>
 size_t convert_utf(unit_span<From> text, To* out) noexcept;
 
+/// The text with U+FFFD in place of each lone surrogate, and so valid.
+std::u16string without_lone_surrogates(unit_span<char16_t> text);
+
 /// The text in another encoding; empty if any of it is invalid.
 template <class To, class From>
 std::basic_string<To> converted(unit_span<From> text) {
