@@ -9,23 +9,13 @@
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/encoding/utf.h"
 #include "quor/core/text/plain_string.h"
-#include "quor/documents/replacement_character.h"
 
 namespace quor::internal {
 namespace {
 
 /// pugixml expands a character reference without asking whether its number is a character.
 String xml_from_utf8(std::string_view text) {
-    if (validate_utf8(text)) return text;
-
-    std::string mended;
-    for (auto start = text.begin(); start != text.end();) {
-        auto const end = std::find_if_not(start + 1, text.end(), is_utf8_continuation);
-        std::string_view const character(start, end);
-        mended += validate_utf8(character) ? character : kReplacementCharacter;
-        start = end;
-    }
-    return mended;
+    return validate_utf8(text) ? String(text) : String(without_invalid_sequences(text));
 }
 
 XmlNode xml_from_pugi_node(pugi::xml_node element);

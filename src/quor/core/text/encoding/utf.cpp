@@ -185,6 +185,17 @@ size_t convert_utf(unit_span<From> text, To* const out) noexcept {
     return walk(text, put_block, put_code_point) ? static_cast<size_t>(next - out) : 0;
 }
 
+std::string without_invalid_sequences(std::string_view text) {
+    std::string result;
+    for (auto start = text.begin(); start != text.end();) {
+        auto const end = std::find_if_not(start + 1, text.end(), is_utf8_continuation);
+        std::string_view const character(start, end);
+        result += validate_utf8(character) ? character : "\uFFFD";
+        start = end;
+    }
+    return result;
+}
+
 std::u16string without_lone_surrogates(unit_span<char16_t> text) {
     std::u16string result;
     result.reserve(text.size());
