@@ -192,9 +192,6 @@ struct PythonInterruption : PythonCause, internal::interruption {
 constinit meta_property<Any> const kTraceback{"__traceback__"};
 using TracebackBox = Boxed<std::shared_ptr<Held const>>;
 
-/// Ctrl-C on its way through the runtime to the Python code that called it.
-constinit thread_local PyObject* t_interrupt = nullptr;
-
 /// The exception behind the Error, borrowed from it; null if it did not come from Python.
 PyObject* exception_behind(Error const& error) {
     try {
@@ -383,12 +380,11 @@ Error take_error() {
     });
 }
 
-bool is_interrupted() noexcept { return t_interrupt != nullptr; }
-
 bool raise_interrupt() noexcept {
+    if (!t_interrupt) return false;
     Object const interrupt(std::exchange(t_interrupt, nullptr));
-    if (interrupt) PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(interrupt.get())), interrupt.get());
-    return interrupt != nullptr;
+    PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(interrupt.get())), interrupt.get());
+    return true;
 }
 
 }  // namespace kestrimor::python

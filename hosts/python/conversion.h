@@ -43,9 +43,9 @@ void raise_current() noexcept;
 /// comes back to Python.
 Error take_error();
 
-/// Whether a Ctrl-C is on its way through the runtime to this thread's Python code. It fell into a function that the
+/// A Ctrl-C on its way through the runtime to this thread's Python code, or null. It fell into a function that the
 /// runtime called, and the runtime may drop the Error.
-bool is_interrupted() noexcept;
+inline constinit thread_local PyObject* t_interrupt = nullptr;
 
 /// Raises that Ctrl-C, if there is one, in place of any other exception.
 bool raise_interrupt() noexcept;

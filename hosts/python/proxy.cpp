@@ -217,7 +217,7 @@ void deallocate(PyObject* self) {
     Py_DECREF(type);
 
     PendingException const pending;
-    bool const was_interrupted = is_interrupted();
+    bool const was_interrupted = t_interrupt;
     unlocked([&] { value = {}; });
     // Nothing can be raised from here.
     if (!was_interrupted && raise_interrupt() && is_running()) PyErr_SetInterrupt();
@@ -238,8 +238,9 @@ Result guarded(Arguments... arguments) {
             result = -1;
         }
     }
-    if (!raise_interrupt()) [[likely]]
+    if (!t_interrupt) [[likely]]
         return result;
+    raise_interrupt();
     if constexpr (kGivesObject) {
         Py_XDECREF(result);
         return nullptr;

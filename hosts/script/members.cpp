@@ -115,8 +115,8 @@ String documentation_of(Any const& object) {
     return own.isEmpty() ? raw_class_of(object).doc() : own;
 }
 
-Any item_of(Any const& object, Any const& given_key) {
-    Any const key = evaluated(given_key);
+Any item_of(Any const& object, Any const& key) {
+    if (key.is(internal::object_kind::computed)) return item_of(object, evaluated(key));
     bool const is_index = key.is(internal::object_kind::integer);
     if (is_index)
         if (auto const sequence = I_Sequence_Generic::cast(object))
