@@ -24,7 +24,7 @@ namespace {
 /// Calls a method by name. A failure is thrown as an `Error`.
 template <class T = Any, class... Args>
 T call(Any const& self, char const* method, Args const&... arguments) {
-    return Result<T>::from(self.boundMethod(method).unwrap()(arguments...)).unwrap();
+    return Result<T>::from(meta_method<Any>(method)(self, Any(arguments)...)).unwrap();
 }
 
 void fill(Database const& db) {

@@ -93,7 +93,7 @@ void check_depth(int depth) {
 PlainValue::Text to_text(String const& string) {
     std::u16string_view const units = string.view();
     if (!units.empty() || string.isEmpty()) return PlainValue::Text(units);
-    return String(internal::without_invalid_sequences(string.viewUtf8())).operator PlainValue::Text();
+    return String(internal::mended_utf8(string.viewUtf8())).operator PlainValue::Text();
 }
 
 PlainValue to_plain(Any const& value, Containers containers, int depth) {

@@ -2,6 +2,8 @@
 
 #include <limits>
 
+#include "kestrimor_bindings/values/ValueArray.h"
+#include "kestrimor_bindings/values/ValueCompound.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/inspection/compare_objects.h"
@@ -12,6 +14,8 @@ namespace quor::test {
 namespace {
 
 using kestrimor::Value;
+using kestrimor::ValueArray;
+using kestrimor::ValueCompound;
 
 Any value_of(Any const& source) { return call_kestrimor("Value", source); }
 Any round_trip(Any const& source) { return call(value_of(source), "toScriptValue"); }
@@ -75,6 +79,28 @@ TEST(Value, SettersGrowTheValueAndARefusalChangesNothing) {
     EXPECT_TRUE(Error::cast(call(json, "setString", Any("{not json"))));
     EXPECT_EQ(shown(json), before);
 }
+
+TEST(Value, ThrowsWhatTheEngineRefusesAsAnErrorWithItsCause) {
+    Value const birthday(Date(2000, 1, 2));
+    try {
+        birthday.setString("31.12.2024");
+        FAIL();
+    } catch (std::exception const& caught) {
+        auto const& error = dynamic_cast<Error const&>(caught);
+        EXPECT_THROW(std::rethrow_exception(error.cause()), qmx::xException);
+        EXPECT_EQ(error_of(call(birthday, "setString", "31.12.2024")), error.what());
+    }
+    EXPECT_EQ(shown(birthday.toScriptValue()), "<Date 2000-01-02>");
+    EXPECT_THROW(ValueArray(qmx::kTypeArray), Error);
+}
+
+template <class T>
+concept sets_a_boolean_from_a_text = requires(T const& value) { value.setBoolean("no"); };
+template <class T>
+concept sets_one_datum =
+    requires(T const& value) { value.setLLong(4); } || requires(T const& value) { value.setString("q"); };
+static_assert(!sets_a_boolean_from_a_text<Value>);
+static_assert(sets_one_datum<Value> && !sets_one_datum<ValueArray> && !sets_one_datum<ValueCompound>);
 
 TEST(Value, SizesSetByAScriptLeaveItUsable) {
     for (int const size : {0, 1, 3, 1000}) {

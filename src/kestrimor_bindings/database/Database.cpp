@@ -1,5 +1,6 @@
 #include "kestrimor_bindings/database/Database.h"
 
+#include "kestrimor_bindings/frame/engine_errors.h"
 #include "qmx_engine_interfaces/ksql/hooks.h"
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/support/thread_value.h"
@@ -16,7 +17,7 @@ void refuse_on_server() {
 
 qmx::smart_ptr<qmx::ksql::I_SqlDatabase> create_local(qmx::EStorageType storage, bool ownCache) {
     refuse_on_server();
-    return qmx::ksql::CreateLocalSQLDatabase(storage, ownCache);
+    return throwing_errors([&] { return qmx::ksql::CreateLocalSQLDatabase(storage, ownCache); });
 }
 
 }  // namespace

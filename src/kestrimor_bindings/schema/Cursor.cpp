@@ -110,15 +110,19 @@ qmx::smart_ptr<I_Cursor> Cursor::getCursorPtr() const {
 }
 
 Result<Record> Cursor::at(int64_t index) const {
-    auto const cursor = getCursorPtr();
-    return move_and_read(*this, *cursor, script_index(index, cursor->get_RecordCount()), "at");
+    return internal::catching([&] {
+        auto const cursor = getCursorPtr();
+        return move_and_read(*this, *cursor, script_index(index, cursor->get_RecordCount()), "at");
+    });
 }
 
 Result<Record> Cursor::atOr(int64_t index, Record const& def) const {
-    auto const cursor = getCursorPtr();
-    script_index const item(index, cursor->get_RecordCount());
-    if (!item) return def;
-    return move_and_read(*this, *cursor, item, "atOr");
+    return internal::catching([&]() -> Result<Record> {
+        auto const cursor = getCursorPtr();
+        script_index const item(index, cursor->get_RecordCount());
+        if (!item) return def;
+        return move_and_read(*this, *cursor, item, "atOr");
+    });
 }
 
 }  // namespace quor::kestrimor

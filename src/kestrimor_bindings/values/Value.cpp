@@ -63,17 +63,20 @@ Value::Value(qmx::I_Value_Ptr value) : engine_handle(class_for(value.get()), val
 Value::Value(unsigned long long number) : Value(qmx::I_Value_Ptr(qmx::CreateValueULLong(true))) { setULLong(number); }
 
 Option<Value> Value::tryFrom(Any const& value) {
-    if (qmx::I_Value_Ptr converted = to_engine_value(value)) return Value(std::move(converted));
+    if (qmx::I_Value_Ptr converted = throwing_errors([&] { return to_engine_value(value); }))
+        return Value(std::move(converted));
     return {};
 }
 
 Any Value::toScriptValue() const { return category() == Category::Array ? Any(*this) : toScriptValue(pointer()); }
 
-Any Value::toScriptValue(qmx::I_Value_Ptr const& value) { return to_script_value(value.get(), take_turn<I_Value>()); }
+Any Value::toScriptValue(qmx::I_Value_Ptr const& value) {
+    return throwing_errors([&] { return to_script_value(value.get(), take_turn<I_Value>()); });
+}
 
 void Value::assign(Value const& other) const {
     qmx::I_Value_Ptr const source = other.pointer();
-    inTurn()->Assign(*source);
+    throwing_errors([&] { inTurn()->Assign(*source); });
 }
 
 std::optional<int> Value::order(Value const& other, qmx::COMPARE_TYPE how) const {
@@ -94,36 +97,52 @@ int Value::compare(Value const& other, qmx::COMPARE_TYPE how) const {
     throw invalid_argument(other);
 }
 
-ByteArray Value::asBytes(int limit) const { return bytes_of(*inTurn(), limit); }
+ByteArray Value::asBytes(int limit) const {
+    return throwing_errors([&] { return bytes_of(*inTurn(), limit); });
+}
+
+String Value::asString(int limit) const {
+    return throwing_errors([&]() -> String { return inTurn()->get_String(limit); });
+}
 
 Result<None> Value::setBytes(ByteArray const& bytes) const {
-    if (category() == Category::Array) return Error::notSupported();
-    if (!store_bytes(*inTurn(), bytes)) return Error("Non-binary value: {}."_string.arg(internal::quoted(*this)));
-    return None();
+    return internal::catching([&]() -> Result<None> {
+        if (category() == Category::Array) return Error::notSupported();
+        if (!store_bytes(*inTurn(), bytes)) return Error("Non-binary value: {}."_string.arg(internal::quoted(*this)));
+        return None();
+    });
 }
 
 void Value::setString(String const& text) const {
-    qmx::String const copy = text.toEngineString();
-    in_turn<I_Value> const value = resizable(*this);
+    throwing_errors([&] {
+        qmx::String const copy = text.toEngineString();
+        in_turn<I_Value> const value = resizable(*this);
 
-    // Resizing wipes the datum before the text can be refused, so an empty twin is tried first.
-    store_text(*value->Clone(false), copy);
-    store_text(*value, copy);
+        // Resizing wipes the datum before the text can be refused, so an empty twin is tried first.
+        store_text(*value->Clone(false), copy);
+        store_text(*value, copy);
+    });
 }
 
 bool Value::setAllocated(unsigned bytes) const {
-    in_turn<I_Value> const value = resizable(*this);
-    return value->put_Allocated(value->get_Category() == Category::String ? std::max(bytes, kTerminatorSize) : bytes);
+    return throwing_errors([&] {
+        in_turn<I_Value> const value = resizable(*this);
+        bool const has_terminator = value->get_Category() == Category::String;
+        return value->put_Allocated(has_terminator ? std::max(bytes, kTerminatorSize) : bytes);
+    });
 }
 
 void Value::setByteLength(unsigned bytes) const {
-    in_turn<I_Value> const value = resizable(*this);
-    unsigned const reserved = value->get_Category() == Category::String ? kTerminatorSize : 0;
-    value->put_ByteLength(std::min(bytes, std::max(value->get_Allocated(), reserved) - reserved));
+    throwing_errors([&] {
+        in_turn<I_Value> const value = resizable(*this);
+        unsigned const reserved = value->get_Category() == Category::String ? kTerminatorSize : 0;
+        value->put_ByteLength(std::min(bytes, std::max(value->get_Allocated(), reserved) - reserved));
+    });
 }
 
 String Value::typeString(String const& locale) const {
-    return inTurn()->get_TypeString(std::string(locale.viewUtf8()).c_str());
+    std::string const name(locale.viewUtf8());
+    return throwing_errors([&]() -> String { return inTurn()->get_TypeString(name.c_str()); });
 }
 
 quor::String display_items(Value const& sequence, char16_t open, char16_t close) {

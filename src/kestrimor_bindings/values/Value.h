@@ -1,8 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "QMX/publ/Values/I_Value.h"
+#include "kestrimor_bindings/frame/engine_errors.h"
 #include "kestrimor_bindings/frame/engine_handle.h"
 #include "kestrimor_bindings/frame/turn.h"
 #include "kestrimor_bindings/values/to_engine.h"
@@ -32,6 +34,8 @@ concept storable =
         T, internal::type_list<None, ByteArray, Date, DateTime, Decimal, JsonArray, JsonDocument, JsonObject, Time>>;
 
 /// One database value. Objects over one engine value, such as that of a field, see each other's changes.
+///
+/// What the engine refuses is thrown as an Error, unless a member returns it.
 class Value : public engine_handle<Value, qmx::I_Value, I_RuntimeOnly> {
 public:
     Value(internal::unchecked_t, Any value) noexcept : engine_handle(internal::unchecked, std::move(value)) {}
@@ -41,7 +45,7 @@ public:
 
     /// A new, nullable engine value.
     template <storable T>
-    explicit Value(T const& datum) : Value(to_engine_value(datum)) {}
+    explicit Value(T const& datum) : Value(throwing_errors([&] { return to_engine_value(datum); })) {}
     explicit Value(unsigned long long number);
 
     /// See `to_engine_value`.
@@ -58,25 +62,27 @@ public:
     Any tryConvertTo(Class_Generic const& cls) const;
 
     void assign(Value const& other) const;
-    Value clone(bool copyData = true) const { return Value(inTurn()->Clone(copyData)); }
+    Value clone(bool copyData = true) const { return Value(ask(&qmx::I_Value::Clone, copyData)); }
 
     /// Negative, zero or positive; nothing for values whose types do not convert into each other.
     std::optional<int> order(Value const& other, qmx::COMPARE_TYPE how = qmx::NatureCompare) const;
     /// The same, with an Error thrown in place of nothing.
     int compare(Value const& other, qmx::COMPARE_TYPE how = qmx::NatureCompare) const;
 
-    bool asBoolean() const { return inTurn()->get_Boolean(); }
-    double asDouble() const { return inTurn()->get_Double(); }
-    long long asLLong() const { return inTurn()->get_LLong(); }
-    unsigned long long asULLong() const { return inTurn()->get_ULLong(); }
+    bool asBoolean() const { return ask(&qmx::I_Value::get_Boolean); }
+    double asDouble() const { return ask(&qmx::I_Value::get_Double); }
+    long long asLLong() const { return ask(&qmx::I_Value::get_LLong); }
+    unsigned long long asULLong() const { return ask(&qmx::I_Value::get_ULLong); }
     // A negative limit stands for none.
     ByteArray asBytes(int limit = -1) const;
-    String asString(int limit = -1) const { return inTurn()->get_String(limit); }
+    String asString(int limit = -1) const;
 
-    void setBoolean(bool datum) const { inTurn()->put_Boolean(datum); }
-    void setDouble(double datum) const { inTurn()->put_Double(datum); }
-    void setLLong(long long datum) const { inTurn()->put_LLong(datum); }
-    void setULLong(unsigned long long datum) const { inTurn()->put_ULLong(datum); }
+    void setBoolean(bool datum) const { ask(&qmx::I_Value::put_Boolean, datum); }
+    /// A text would convert to `true`.
+    void setBoolean(void const* text) const = delete;
+    void setDouble(double datum) const { ask(&qmx::I_Value::put_Double, datum); }
+    void setLLong(long long datum) const { ask(&qmx::I_Value::put_LLong, datum); }
+    void setULLong(unsigned long long datum) const { ask(&qmx::I_Value::put_ULLong, datum); }
     // These two make the value as large as the datum. One that is refused leaves the value as it was.
     Result<None> setBytes(ByteArray const& bytes) const;
     void setString(String const& text) const;
@@ -85,16 +91,23 @@ public:
     bool setAllocated(unsigned bytes) const;
     void setByteLength(unsigned bytes) const;
 
-    qmx::VALUE_CATEGORY category() const { return inTurn()->get_Category(); }
-    qmx::VALUE_TYPE type() const { return static_cast<qmx::VALUE_TYPE>(inTurn()->get_Type()); }
+    qmx::VALUE_CATEGORY category() const { return ask(&qmx::I_Value::get_Category); }
+    qmx::VALUE_TYPE type() const { return static_cast<qmx::VALUE_TYPE>(ask(&qmx::I_Value::get_Type)); }
     String typeString(String const& locale = "en_US") const;
-    bool isNullable() const { return inTurn()->get_IsNullable(); }
-    bool isNull() const { return inTurn()->get_IsNull(); }
-    void setIsNull(bool isNull) const { inTurn()->put_IsNull(isNull); }
+    bool isNullable() const { return ask(&qmx::I_Value::get_IsNullable); }
+    bool isNull() const { return ask(&qmx::I_Value::get_IsNull); }
+    void setIsNull(bool isNull) const { ask(&qmx::I_Value::put_IsNull, isNull); }
 
     static inline constinit engine_field<qmx::I_Value> const $_value{"_value"};
     static constexpr auto const& kField = $_value;
     static internal::native_class definition;
+
+private:
+    /// What a member of the engine value gives.
+    template <class Member, class... Args>
+    auto ask(Member member, Args... arguments) const -> std::invoke_result_t<Member, qmx::I_Value&, Args...> {
+        return throwing_errors([&] { return std::invoke(member, *inTurn(), arguments...); });
+    }
 };
 
 /// For the class of a value that has items: takes away the ten inherited methods that read and write one datum.

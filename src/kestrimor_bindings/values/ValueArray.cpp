@@ -126,7 +126,7 @@ internal::class_registration const registration(ValueArray::definition);
 constinit internal::native_class ValueArray::definition{kCast, {.name = "ValueArray", .define = define_class}};
 
 ValueArray::ValueArray(qmx::VALUE_TYPE type, unsigned length)
-    : handle(internal::unchecked, Value(create_array(type, length))) {}
+    : handle(internal::unchecked, Value(throwing_errors([&] { return create_array(type, length); }))) {}
 
 ValueArray::ValueArray(qmx::smart_ptr<I_ValueArray> const& array)
     : handle(internal::unchecked, Value(value_side(array))) {}
@@ -136,7 +136,8 @@ Option<ValueArray> ValueArray::tryFrom(Any const& value) {
     if (auto const boxed = unbox_engine_value(value)) {
         if (auto* const array = qmx::query<I_ValueArray>(*boxed)) return ValueArray(array);
     } else if (auto const items = I_Sequence_Generic::cast(value)) {
-        return internal::as_handle<ValueArray>(Value(makeEngineArray(to_engine_items(items))));
+        return internal::as_handle<ValueArray>(
+            Value(throwing_errors([&] { return makeEngineArray(to_engine_items(items)); })));
     }
     return {};
 }
@@ -172,9 +173,9 @@ Any ValueArray::atOr(int64_t index, Any const& def) const noexcept {
 }
 
 Result<None> ValueArray::append(Any const& item) const {
-    I_Value_Ptr const value = to_engine_item(item);
-    if (!value) return invalid_argument(item);
     return with_engine_text([&]() -> Result<None> {
+        I_Value_Ptr const value = to_engine_item(item);
+        if (!value) return invalid_argument(item);
         append_items(*arrayInTurn(), {&value, 1});
         return None();
     });
@@ -194,9 +195,9 @@ Result<None> ValueArray::extend(I_Iterable<Any> const& items) const {
 }
 
 Result<None> ValueArray::set(int64_t index, Any const& item) const {
-    I_Value_Ptr const value = to_engine_item(item);
-    if (!value) return Error("Unable to use the argument as value: {}."_string.arg(internal::quoted(item)));
     return with_engine_text([&]() -> Result<None> {
+        I_Value_Ptr const value = to_engine_item(item);
+        if (!value) return Error("Unable to use the argument as value: {}."_string.arg(internal::quoted(item)));
         auto array = arrayInTurn();
 
         // A position beyond the length is the engine's to refuse.

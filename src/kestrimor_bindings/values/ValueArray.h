@@ -15,7 +15,7 @@ class ValueArray : public internal::handle<ValueArray, Value, I_MutableSequence<
 public:
     using handle::handle;
 
-    /// A new array of NULL items. The engine throws for a type that an array cannot hold.
+    /// A new array of NULL items. Throws an Error for a type that an array cannot hold.
     explicit ValueArray(qmx::VALUE_TYPE type, unsigned length = 0);
 
     /// Shares the array. Null stands for a new, empty one of strings.
@@ -39,13 +39,21 @@ public:
     Result<None> set(int64_t index, Any const& item) const;
     Result<None> clear() const { return setLength(0); }
 
-    unsigned length() const { return arrayInTurn()->get_DimSize(); }
+    unsigned length() const {
+        return throwing_errors([&] { return arrayInTurn()->get_DimSize(); });
+    }
     /// New items are NULL.
     Result<None> setLength(unsigned length) const;
 
-    qmx::VALUE_TYPE itemsType() const { return static_cast<qmx::VALUE_TYPE>(arrayInTurn()->get_ItemsType()); }
+    qmx::VALUE_TYPE itemsType() const {
+        return throwing_errors([&] { return static_cast<qmx::VALUE_TYPE>(arrayInTurn()->get_ItemsType()); });
+    }
 
     static internal::native_class definition;
+
+private:
+    // An array is no single datum.
+    using Value::setBoolean, Value::setBytes, Value::setDouble, Value::setLLong, Value::setString, Value::setULLong;
 };
 
 }  // namespace quor::kestrimor

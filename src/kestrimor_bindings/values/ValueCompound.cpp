@@ -85,7 +85,8 @@ internal::class_registration const registration(ValueCompound::definition);
 constinit internal::native_class ValueCompound::definition{kCast, {.name = "ValueCompound", .define = define_class}};
 
 ValueCompound::ValueCompound(I_Iterable<Any> const& items)
-    : handle(internal::unchecked, Value(create_compound(items.collect().unwrap().copyItems()))) {}
+    : handle(internal::unchecked,
+             Value(throwing_errors([&] { return create_compound(items.collect().unwrap().copyItems()); }))) {}
 
 ValueCompound::ValueCompound(qmx::smart_ptr<I_ValueCompound> const& compound)
     : handle(internal::unchecked, Value(value_side(compound))) {}

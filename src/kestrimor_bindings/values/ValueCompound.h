@@ -28,9 +28,15 @@ public:
     /// `def` in place of any failure.
     Any atOr(int64_t index, Any const& def) const noexcept;
 
-    unsigned length() const { return getValueCompoundPtr()->get_SubValueCount(); }
+    unsigned length() const {
+        return throwing_errors([&] { return getValueCompoundPtr()->get_SubValueCount(); });
+    }
 
     static internal::native_class definition;
+
+private:
+    // A compound is no single datum.
+    using Value::setBoolean, Value::setBytes, Value::setDouble, Value::setLLong, Value::setString, Value::setULLong;
 };
 
 }  // namespace quor::kestrimor

@@ -87,8 +87,8 @@ void define_methods(class_builder& c) {
         .doc(
             "Compare this value with other value of the same type.\nReturns 0 if values are equal.\n"
             "Returns >0 if this value > inOther.\nReturns <0 if this value < inOther.");
-    with_examples(c.method<&Value::setBoolean>("setBoolean", "self, value"), "const Value v(123);\nv.setBoolean(true);",
-                  changing("setBoolean(true)"), "v")
+    with_examples(c.method<engine<&I_Value::put_Boolean>>("setBoolean", "self, value"),
+                  "const Value v(123);\nv.setBoolean(true);", changing("setBoolean(true)"), "v")
         .doc("Sets the value from boolean.");
     c.method<&Value::setBytes>("setBytes", "self, value")
         .doc("Sets the value from array of bytes.")

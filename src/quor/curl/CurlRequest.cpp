@@ -3,6 +3,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/curl/transfer.h"
@@ -48,7 +49,7 @@ struct CurlRequest_Impl {
     }
 
     static I_Map<String, String> headers(CurlRequest const& self) {
-        return read(self, $_headers).unwrapOr().toHashMap<String, String>();
+        return internal::unless_out_of_memory(read(self, $_headers)).unwrapOr().toHashMap<String, String>();
     }
 
     /// Takes any value, as the usual refusal would show it, and headers hold secrets.
@@ -74,9 +75,11 @@ struct CurlRequest_Impl {
     static Result<CurlResponse> perform(CurlRequest const& self) {
         CurlRequest const snapshot = Result<CurlRequest>::from(I_Cloneable::clonePersistentFields(self)).unwrap();
         return Computed<CurlResponse>(closure([snapshot] {
-            return internal::perform_transfer(snapshot.url(), snapshot.httpMethod(), snapshot.headers(),
-                                              snapshot.body(), read(snapshot, $_mime_parts).unwrapOr(),
-                                              snapshot.verifyTls());
+            // A part that cannot be read fails the request: without it, something else would be sent.
+            return internal::perform_transfer($$url(snapshot).unwrap(), $$httpMethod(snapshot).unwrap(),
+                                              $$headers(snapshot).unwrap(), $$body(snapshot).unwrap(),
+                                              read(snapshot, $_mime_parts).unwrap(),
+                                              $$verifyTls(snapshot).unwrap().value());
         }));
     }
 };

@@ -21,18 +21,22 @@ namespace {
 using namespace std::string_view_literals;
 
 constexpr long kMaxRedirects = 30;
+
+/// Up to here, asking whether the server wants the body costs more than sending it. The library does so for a POST.
+constexpr size_t kMaxUnannouncedBody = 1 << 20;
 constexpr std::chrono::milliseconds kYieldInterval(50);
 
 template <class T, void (*Free)(T*)>
 using owned = std::unique_ptr<T, std::integral_constant<decltype(Free), Free>>;
 
 void check(CURLcode code) {
+    if (code == CURLE_OUT_OF_MEMORY) throw std::bad_alloc();
     if (code != CURLE_OK) throw Error(curl_easy_strerror(code));
 }
 
 template <class T>
 T* check(T* allocated) {
-    if (!allocated) check(CURLE_OUT_OF_MEMORY);
+    if (!allocated) throw std::bad_alloc();
     return allocated;
 }
 
@@ -44,12 +48,10 @@ std::string one_line(String const& text, char const* place) {
     return line;
 }
 
-/// What follows the second space of a status line, without the line's end.
-std::string_view reason_phrase(std::string_view line) {
-    line = line.substr(0, line.find_last_not_of("\r\n") + 1);
-    size_t const first = line.find(' ');
-    size_t const second = first == line.npos ? first : line.find(' ', first + 1);
-    return second == line.npos ? std::string_view() : line.substr(second + 1);
+/// What follows the line's first space.
+std::string_view after_space(std::string_view line) {
+    size_t const space = line.find(' ');
+    return space == line.npos ? std::string_view() : line.substr(space + 1);
 }
 
 /// The request's body, which the library reads in place.
@@ -82,9 +84,21 @@ size_t curl_write_callback(char* data, size_t size, size_t count, void* response
     return 0;
 }
 
-size_t curl_header_callback(char* data, size_t size, size_t count, void* status_text) noexcept try {
+struct head_observer {
+    CURL* request = nullptr;
+    std::string status_text;
+};
+
+size_t curl_header_callback(char* data, size_t size, size_t count, void* state) noexcept try {
     std::string_view const line(data, size * count);
-    if (line.starts_with("HTTP/")) *static_cast<std::string*>(status_text) = reason_phrase(line);
+    if (!line.starts_with("HTTP/")) return line.size();
+
+    auto& observer = *static_cast<head_observer*>(state);
+    std::string_view const status = after_space(line.substr(0, line.find_last_not_of("\r\n") + 1));
+    observer.status_text = after_space(status);
+
+    // "See Other" is answered with a GET, but the library would repeat a method that it knows only by name.
+    if (status.starts_with("303")) check(curl_easy_setopt(observer.request, CURLOPT_CUSTOMREQUEST, nullptr));
     return line.size();
 } catch (std::exception const&) {
     return 0;
@@ -115,24 +129,22 @@ int curl_progress_callback(void* state, curl_off_t, curl_off_t, curl_off_t, curl
 class transfer {
 public:
     explicit transfer(String const& url) {
-        static CURLcode const initialised = curl_global_init(CURL_GLOBAL_DEFAULT);
-        if (initialised == CURLE_OK) easy_.reset(curl_easy_init());
+        easy_.reset(curl_easy_init());  // Initialises the library too.
         if (!easy_) throw Error("Unable to initialize cURL."_string);
+        head_.request = easy_.get();
         set(CURLOPT_NOSIGNAL, 1L);
         std::string const line = one_line(url, "URL");
         set(CURLOPT_URL, line.c_str());
-        if (strncasecmp(line.c_str(), "https:", 6) == 0) set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
+        bool const is_secure = strncasecmp(line.c_str(), "https:", 6) == 0;
+        set(CURLOPT_PROTOCOLS_STR, "http,https");
+        set(CURLOPT_REDIR_PROTOCOLS_STR, is_secure ? "https" : "http,https");
     }
 
     transfer(transfer const&) = delete;
 
     void set_headers(I_Map<String, String> const& headers) {
-        for (auto const& header : headers) {
-            std::string const line = one_line(header.at<0>(), "header") + ": " + one_line(header.at<1>(), "header");
-            curl_slist* const head = check(curl_slist_append(headers_.get(), line.c_str()));
-            if (!headers_) headers_.reset(head);
-        }
-        set(CURLOPT_HTTPHEADER, headers_.get());
+        for (auto const& header : headers)
+            add_header_line(one_line(header.at<0>(), "header") + ": " + one_line(header.at<1>(), "header"));
     }
 
     /// Parts take the place of `body`, which must outlive the transfer. With them, a GET becomes a POST.
@@ -152,6 +164,7 @@ public:
     }
 
     CurlResponse run(bool verify_tls) {
+        set(CURLOPT_HTTPHEADER, headers_.get());
         set(CURLOPT_SSL_VERIFYPEER, verify_tls ? 1L : 0L);
         set(CURLOPT_SSL_VERIFYHOST, verify_tls ? 2L : 0L);
         set(CURLOPT_CONNECTTIMEOUT, 0L);
@@ -164,7 +177,7 @@ public:
         set(CURLOPT_WRITEFUNCTION, curl_write_callback);
         set(CURLOPT_WRITEDATA, &received_);
         set(CURLOPT_HEADERFUNCTION, curl_header_callback);
-        set(CURLOPT_HEADERDATA, &status_text_);
+        set(CURLOPT_HEADERDATA, &head_);
         set(CURLOPT_XFERINFOFUNCTION, curl_progress_callback);
         set(CURLOPT_XFERINFODATA, &progress_);
         set(CURLOPT_NOPROGRESS, 0L);
@@ -180,6 +193,11 @@ private:
     template <class T>
     void set(CURLoption option, T value) {
         check(curl_easy_setopt(easy_.get(), option, value));
+    }
+
+    void add_header_line(std::string const& line) {
+        curl_slist* const head = check(curl_slist_append(headers_.get(), line.c_str()));
+        if (!headers_) headers_.reset(head);
     }
 
     void post(std::string_view body) {
@@ -209,6 +227,8 @@ private:
         set(CURLOPT_SEEKFUNCTION, curl_seek_callback);
         set(CURLOPT_SEEKDATA, &cursor_);
         set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(body.size()));
+        // Without a value it only keeps the library from adding one. The caller's own comes first, and counts.
+        if (body.size() <= kMaxUnannouncedBody) add_header_line("Expect:");
     }
 
     CurlResponse response() const {
@@ -217,7 +237,7 @@ private:
         CurlResponse response(
             static_cast<int>(status),
             ByteArray(reinterpret_cast<unsigned char const*>(received_.data()), std::ssize(received_)));
-        response.setStatusText(String::fromUtf8(status_text_));
+        response.setStatusText(String::fromUtf8(head_.status_text));
 
         if (char* url = nullptr; curl_easy_getinfo(easy_.get(), CURLINFO_EFFECTIVE_URL, &url) == CURLE_OK)
             response.setUrl(url);
@@ -230,7 +250,7 @@ private:
     read_cursor cursor_;
     progress progress_;
     std::string received_;
-    std::string status_text_;
+    head_observer head_;
 
     owned<CURL, curl_easy_cleanup> easy_;
     owned<curl_mime, curl_mime_free> mime_;

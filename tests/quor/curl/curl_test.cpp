@@ -1,41 +1,12 @@
 #include <gmock/gmock.h>
 
-#include <cstdlib>
-#include <string>
-
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
-#include "quor/curl/CurlRequest.h"
-#include "tests/support/qmx/ChildProcess.h"
-#include "tests/support/runtime.h"
+#include "tests/quor/curl/http_server.h"
 
 namespace quor::test {
 namespace {
-
-class Server {
-public:
-    explicit Server(bool tls = false)
-        : process_({"/usr/bin/python3", HTTP_SERVER, tls ? "tls" : "plain"}),
-          root_(std::string(tls ? "https" : "http") + "://127.0.0.1:" + process_.ReadLine()) {
-        setenv("no_proxy", "127.0.0.1", 1);
-    }
-
-    std::string const& root() const { return root_; }
-
-    CurlRequest request(std::string const& path, char const* method = "GET", ByteArray const& body = {}) const {
-        CurlRequest made(root_ + path);
-        made.setHttpMethod(method);
-        made.setBody(body);
-        return made;
-    }
-
-private:
-    qmx::test::ChildProcess process_;
-    std::string const root_;
-};
-
-std::string text_of(Result<CurlResponse> const& response) { return std::string(response.unwrap().data().view()); }
 
 TEST(CurlRequest, SendsEachMethodWithItsBody) {
     Server const server;
@@ -82,6 +53,39 @@ TEST(CurlRequest, FollowsRedirectsToAnyStatusButNotForEver) {
     EXPECT_EQ(response.redirectCount(), 2);
     EXPECT_TRUE(response.url().endsWith("/missing"_string));
     EXPECT_EQ(error_of(server.request("/loop").perform()), "Maximum (30) redirects followed");
+}
+
+TEST(CurlRequest, SeeOtherIsFetchedAndNothingElseIsDoneToIt) {
+    Server const server;
+    for (char const* method : {"GET", "POST", "PUT", "PATCH", "DELETE", "OPTIONS"}) {
+        for (char const* body : {"", "x"})
+            EXPECT_EQ(text_of(server.request("/redirect/303/items", method, body).perform()), "GET - ") << method;
+        CurlRequest const with_part = server.request("/redirect/303/items", method);
+        with_part.addMimePart("a", "text/plain", "b");
+        EXPECT_EQ(text_of(with_part.perform()), "GET - ") << method;
+    }
+    EXPECT_EQ(text_of(server.request("/redirect/307/redirect/303/items", "DELETE").perform()), "GET - ");
+    EXPECT_EQ(text_of(server.request("/redirect/302/items", "DELETE").perform()), "DELETE - ");
+}
+
+TEST(CurlRequest, OnlyALargeBodyIsAnnouncedUnlessTheCallerAsksForIt) {
+    Server const server;
+    for (char const* method : {"POST", "PUT", "PATCH"}) {
+        CurlRequest const request = server.request("/expect", method, "x");
+        EXPECT_EQ(text_of(request.perform()), "-") << method;
+        request.addHeader("expect", "100-continue");
+        EXPECT_EQ(text_of(request.perform()), "100-continue") << method;
+    }
+    EXPECT_EQ(text_of(server.request("/expect", "PUT", ByteArray((1 << 20) + 1, 'x')).perform()), "100-continue");
+}
+
+TEST(CurlRequest, SpeaksHttpAlone) {
+    Server const server;
+    std::string const target = "gopher://127.0.0.1:1/_x";
+    EXPECT_THAT(error_of(CurlRequest("file:///etc/passwd").perform()), testing::HasSubstr("\"file\""));
+    EXPECT_THAT(error_of(CurlRequest(target).perform()), testing::HasSubstr("\"gopher\""));
+    EXPECT_THAT(error_of(server.request("/redirect/302/" + target).perform()), testing::HasSubstr("\"gopher\""));
+    EXPECT_THAT(error_of(server.request("/redirect/302/ftp://127.0.0.1/").perform()), testing::HasSubstr("\"ftp\""));
 }
 
 TEST(CurlRequest, TransfersASnapshotOnceAndOnlyOnDemand) {

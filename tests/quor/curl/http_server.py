@@ -4,6 +4,7 @@
                         /loop  redirects to itself     /missing  is not found
 /count               the number of requests before this one
 /meet                answers once two requests are waiting
+/expect              the header Expect, which the server ignores otherwise
 anything else        echoes the method, the header X-Test and the body
 """
 
@@ -31,6 +32,9 @@ class Handler(http.server.BaseHTTPRequestHandler):
         if self.command != "HEAD":
             self.wfile.write(body)
 
+    def handle_expect_100(self):
+        return True
+
     def serve(self):
         earlier = next(requests)
         body = self.rfile.read(int(self.headers.get("Content-Length", 0)))
@@ -46,6 +50,8 @@ class Handler(http.server.BaseHTTPRequestHandler):
         elif self.path == "/meet":
             meeting.wait(60)
             self.answer(200)
+        elif self.path == "/expect":
+            self.answer(200, self.headers.get("Expect", "-").encode())
         else:
             self.answer(200, f"{self.command} {self.headers.get('X-Test', '-')} ".encode() + body)
 
@@ -56,6 +62,7 @@ class Handler(http.server.BaseHTTPRequestHandler):
 
 
 server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), Handler)
+server.handle_error = lambda *_: None  # A client may go away.
 if "tls" in sys.argv:
     with tempfile.NamedTemporaryFile() as pem:
         command = ("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost "

@@ -41,8 +41,8 @@ TEST(JsonArray, ConvertsEveryItemThatItIsGiven) {
 TEST(JsonArray, SwapsWithAnArrayOrAConvertedList) {
     JsonArray const array{1}, other{2, 3};
     recorder const watcher(other);
-    EXPECT_FALSE(array.swap(other));
-    EXPECT_FALSE(array.swap(array));
+    EXPECT_FALSE(array.swap(other).isError());
+    EXPECT_FALSE(array.swap(array).isError());
     EXPECT_EQ(json_of(array) + json_of(other), "[2,3][1]");
     EXPECT_EQ(watcher.take().size(), 1u);
 
@@ -96,7 +96,7 @@ TEST(JsonObject, IsNotKeptAliveByItsMap) {
 
 TEST(JsonObject, RefusesChangesOnceFrozen) {
     JsonObject const object = freeze(object_in(R"({"a":1})"));
-    EXPECT_FALSE(object.set("a", 1));
+    EXPECT_FALSE(object.set("a", 1).isError());
     EXPECT_EQ(error_of(object.set("a", 2)), "Cannot modify frozen value");
     EXPECT_EQ(error_of(object.clear()), "Cannot modify frozen value");
     EXPECT_EQ(error_of(JsonObject().swap(object)), "Cannot modify frozen value");
@@ -116,15 +116,15 @@ TEST(JsonContainers, CloneCopiesEveryLevel) {
     JsonObject const middle{{"a", inner}};
     JsonDocument const document(JsonArray{middle});
     Any const copies[] = {call(document, "clone"), call(document, "deepClone"), call(document.array(), "clone")};
-    ASSERT_FALSE(inner.clear());
-    ASSERT_FALSE(middle.set("b", 2));
+    ASSERT_FALSE(inner.clear().isError());
+    ASSERT_FALSE(middle.set("b", 2).isError());
     for (Any const& copy : copies) EXPECT_EQ(json_of(copy), R"([{"a":[1]}])");
 }
 
 TEST(JsonContainers, OppositeSwapsOnTwoThreadsEndAndLoseNothing) {
     auto const swap_both_ways = [](auto const& a, auto const& b) {
         auto const swap_often = [](auto const& first, auto const& second) {
-            for (int turn = 0; turn < 5000; ++turn) ASSERT_FALSE(first.swap(second));
+            for (int turn = 0; turn < 5000; ++turn) ASSERT_FALSE(first.swap(second).isError());
         };
         std::thread opposite([&] { swap_often(b, a); });
         swap_often(a, b);

@@ -75,10 +75,22 @@ TEST(JsonConversion, SharesNestedContainersButCopiesADocument) {
     JsonArray const shared = JsonArray::tryFrom(list({inner})).unwrap().unwrap();
     JsonArray const copied = JsonArray::tryFrom(JsonDocument(JsonArray{JsonValue(inner)})).unwrap().unwrap();
     JsonDocument const document = JsonDocument::tryFrom(inner).unwrap().unwrap();
-    ASSERT_FALSE(inner.append(2.));
+    ASSERT_FALSE(inner.append(2.).isError());
     EXPECT_EQ(json_of(shared), "[[1,2]]");
     EXPECT_EQ(json_of(copied), "[[1]]");
     EXPECT_EQ(json_of(document), "[1]");
+}
+
+TEST(JsonConversion, ADocumentBecomesAPartOfTheTreeThatItIsPutInto) {
+    JsonDocument const document = JsonDocument::fromString(R"({"a":1})").unwrap();
+    JsonObject const object;
+    JsonArray const array;
+    EXPECT_TRUE(is_none(call(object, "set", "limits", document)));
+    EXPECT_TRUE(is_none(call(array, "append", document)));
+    EXPECT_TRUE(is_none(call(object.deepClone().get("limits"), "set", "a", 2)));
+    EXPECT_TRUE(is_none(call(array.deepClone().at(0), "set", "a", 2)));
+    EXPECT_EQ(json_of(JsonObject::tryFrom(map({{"copied", object}}))), R"({"copied":{"limits":{"a":1}}})");
+    EXPECT_EQ(json_of(array), R"([{"a":1}])");
 }
 
 TEST(JsonConversion, FailsOnACycleAndOnTooDeepANesting) {

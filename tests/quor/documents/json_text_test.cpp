@@ -73,6 +73,14 @@ TEST(JsonReader, DecodesEscapesAndReplacesLoneSurrogates) {
         EXPECT_EQ(String::cast(JsonValue::fromString(text)), String(expected)) << text;
 }
 
+TEST(JsonReader, ReplacesWhatIsNotUtf8) {
+    std::string const read =
+        json_of(JsonDocument::fromString("{\"stra\xDF"
+                                         "e\":\"M\xFCnchen\",\"\xFC\":\"é\"}"));
+    EXPECT_EQ(read, "{\"stra\uFFFDe\":\"M\uFFFDnchen\",\"\uFFFD\":\"é\"}");
+    EXPECT_EQ(json_of(JsonDocument::fromString(read)), read);
+}
+
 TEST(JsonReader, LetsEachClassRefuseTheWrongTopLevel) {
     EXPECT_EQ(error_of(JsonDocument::fromString("5")), "Internal error");
     EXPECT_EQ(error_of(JsonArray::fromString("5")), "The document doesn't contain an array.");
@@ -139,12 +147,12 @@ TEST(JsonNesting, EndlessDepthIsReadAndReleasedButNotPrintedOrCopied) {
 
 TEST(JsonNesting, AContainerThatHoldsItselfGivesAnError) {
     JsonObject const object;
-    ASSERT_FALSE(object.set("self", JsonArray{object, object}));
+    ASSERT_FALSE(object.set("self", JsonArray{object, object}).isError());
     EXPECT_EQ(json_of(object), "Recursion detected!");
     EXPECT_EQ(shown(object), "<JsonObject >");
     EXPECT_EQ(error_of(call(object, "deepClone")), "Recursion detected!");
     EXPECT_EQ(error_of(JsonDocument::tryFrom(object)), "Recursion detected!");
-    EXPECT_FALSE(object.clear());
+    EXPECT_FALSE(object.clear().isError());
 }
 
 }  // namespace

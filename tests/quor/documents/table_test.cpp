@@ -85,9 +85,9 @@ TEST(TableInterface, FailsForAClassThatNamesNoColumns) {
 TEST(Table, AddsAColumnForEachNewKeyAndLeavesEarlierRows) {
     Table const table;
     EXPECT_EQ(table.columnCount(), 0);
-    EXPECT_FALSE(table.addRow(Record{{"a", 1}, {"b", 2}}));
+    EXPECT_FALSE(table.addRow(Record{{"a", 1}, {"b", 2}}).isError());
     EXPECT_FALSE(call(table, "addRow", Record{{"c", 4}, {"b", 3}}));
-    EXPECT_FALSE(table.addRow(Record()));
+    EXPECT_FALSE(table.addRow(Record()).isError());
 
     EXPECT_EQ(items(table.columnNames()), "'a','b','c'");
     EXPECT_EQ(items(table.at(0)), "1,2");
@@ -98,7 +98,7 @@ TEST(Table, AddsAColumnForEachNewKeyAndLeavesEarlierRows) {
 TEST(Table, DescribesItsColumnsAsTheyWereAdded) {
     Table const table;
     Column const renamed("a");
-    EXPECT_FALSE(table.addColumn(renamed));
+    EXPECT_FALSE(table.addColumn(renamed).isError());
     EXPECT_FALSE(call(table, "addColumn", tuple({"a", Float::getType()})));
     EXPECT_FALSE(call(table, "addColumn"));
     renamed.setPropertyValue("name", "b");
@@ -131,7 +131,7 @@ TEST(Table, GivesALiveViewThatKeepsItAliveAndNoLonger) {
 
 TEST(Table, ChangesNothingOnceFrozen) {
     Table const table;
-    ASSERT_FALSE(table.addRow(Record{{"a", 1}}));
+    ASSERT_FALSE(table.addRow(Record{{"a", 1}}).isError());
     freeze(table);
     EXPECT_EQ(error_of(table.addRow(Record{{"a", 2}})), "Cannot modify frozen value");
     EXPECT_EQ(error_of(table.addRow(Record{{"b", 2}})), "Cannot modify frozen value");

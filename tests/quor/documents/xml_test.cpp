@@ -63,7 +63,7 @@ TEST(XmlText, LeavesOutTheValueAndADocumentsOwnParts) {
 
     XmlDocument const document;
     EXPECT_FALSE(document.root());
-    ASSERT_FALSE(document.setName("name"));
+    ASSERT_FALSE(document.setName("name").isError());
     document.appendAttribute("x");
     EXPECT_EQ(xml_of(document), "");
 }
@@ -95,7 +95,7 @@ TEST(XmlText, BoundsNestingAndCycles) {
     XmlNode const deep("a"), cyclic("a");
     XmlNode leaf = deep;
     for (int level = 0; level < 10'000; ++level) leaf = leaf.appendChild("a");
-    ASSERT_FALSE(cyclic.append(cyclic));
+    ASSERT_FALSE(cyclic.append(cyclic).isError());
     EXPECT_EQ(xml_of(deep), "Recursion detected!");
     EXPECT_EQ(xml_of(cyclic), "Recursion detected!");
     EXPECT_EQ(compare_objects_value(deep, cyclic), compare_identities(deep, cyclic));
@@ -130,6 +130,12 @@ TEST(XmlNode, RemovesAnItemOfEqualText) {
     EXPECT_FALSE(call(node, "removeAttribute", XmlAttribute("y", "2")));
     EXPECT_FALSE(call(node, "removeAttribute", XmlAttribute("x", "2")));
     EXPECT_EQ(xml_of(node), R"(<r x="1"><a>1</a></r>)");
+}
+
+TEST(XmlNode, ALoopOverItsChildrenCanRemoveThem) {
+    XmlNode const node = root_of("<r><a/><b/><c/></r>");
+    for (XmlNode const& child : node.children()) EXPECT_FALSE(node.removeChild(child).isError());
+    EXPECT_EQ(xml_of(node), "<r/>");
 }
 
 TEST(XmlNode, IsTheSequenceOfItsChildren) {

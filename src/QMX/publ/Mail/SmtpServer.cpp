@@ -28,11 +28,7 @@ StringList MakeStringList(std::vector<std::string> const& items) {
 /// One libcurl transfer. It runs only if every option was accepted: a refused one may be the demand for encryption.
 class Transfer {
 public:
-    Transfer() {
-        static CURLcode const initialised = curl_global_init(CURL_GLOBAL_DEFAULT);
-        if (initialised == CURLE_OK) mHandle.reset(curl_easy_init());
-        mResult = mHandle ? CURLE_OK : CURLE_SEND_ERROR;
-    }
+    Transfer() : mHandle(curl_easy_init(), curl_easy_cleanup), mResult(mHandle ? CURLE_OK : CURLE_SEND_ERROR) {}
 
     template <class Value>
     void Set(CURLoption option, Value value) {
@@ -42,7 +38,7 @@ public:
     CURLcode Perform() { return mResult == CURLE_OK ? curl_easy_perform(mHandle.get()) : mResult; }
 
 private:
-    std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> mHandle{nullptr, curl_easy_cleanup};
+    std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> mHandle;
     CURLcode mResult;
 };
 

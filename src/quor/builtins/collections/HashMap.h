@@ -18,6 +18,7 @@ Any new_hash_map(type_getter keys, type_getter values);
 /// The built-in map. Two keys are one when they have the same `hash_of` and compare equal.
 ///
 /// A frozen map answers a change with `Error::frozen()`, but `set` and `clear` succeed if they would change nothing.
+/// An empty handle, as a cast may give, reads as an empty map and answers a change with an Error.
 class HashMap_Generic : public internal::handle<HashMap_Generic, I_MutableMap_Generic, I_Cloneable> {
 public:
     using handle::handle;

@@ -9,48 +9,68 @@ namespace {
 
 using namespace internal;
 
-object_value_hash_set& table(HashSet_Generic const& set) noexcept { return set.object<object_value_hash_set>(); }
+/// The set's object; null for a handle that holds none.
+object_value_hash_set* table(HashSet_Generic const& set) noexcept { return set.object_if<object_value_hash_set>(); }
 
 }  // namespace
 
-HashSet_Generic HashSet_Generic::clone() const { return as_handle<HashSet_Generic>(table(*this).copy()); }
-
-Result<HashSet_Generic> HashSet_Generic::deepClone() const {
-    return as_handle<Result<HashSet_Generic>>(table(*this).deepcopy());
+HashSet_Generic HashSet_Generic::clone() const {
+    auto const* set = table(*this);
+    return as_handle<HashSet_Generic>(set ? Any(set->copy()) : Any());
 }
 
-bool HashSet_Generic::contains(I_Immutable const& value) const { return table(*this).contains(value); }
+Result<HashSet_Generic> HashSet_Generic::deepClone() const {
+    auto const* set = table(*this);
+    return as_handle<Result<HashSet_Generic>>(set ? set->deepcopy() : Any());
+}
 
-bool HashSet_Generic::isEmpty() const noexcept { return table(*this).is_empty(); }
+bool HashSet_Generic::contains(I_Immutable const& value) const {
+    auto const* set = table(*this);
+    return set && set->contains(value);
+}
 
-int64_t HashSet_Generic::length() const noexcept { return static_cast<int64_t>(table(*this).length()); }
+bool HashSet_Generic::isEmpty() const noexcept { return length() == 0; }
+
+int64_t HashSet_Generic::length() const noexcept {
+    auto const* set = table(*this);
+    return set ? static_cast<int64_t>(set->length()) : 0;
+}
 
 std::vector<I_Immutable> HashSet_Generic::copyItems() const {
     std::vector<I_Immutable> items;
-    for (Any& item : table(*this).to_list()) items.emplace_back(unchecked, std::move(item));
+    if (auto const* set = table(*this))
+        for (Any& item : set->to_list()) items.emplace_back(unchecked, std::move(item));
     return items;
 }
 
-Result<None> HashSet_Generic::clear() const { return unless_frozen(table(*this).clear()); }
+Result<None> HashSet_Generic::clear() const { return I_MutableSet_Generic::clear(); }
 
 Result<Boolean> HashSet_Generic::remove(I_Immutable const& value) const {
-    if (table(*this).is_frozen()) return Error::frozen();
-    return table(*this).remove(value);
+    auto* set = table(*this);
+    if (!set) return $remove.dispatch(*this, value);
+    if (set->is_frozen()) return Error::frozen();
+    return set->remove(value);
 }
 
 Result<Boolean> HashSet_Generic::insertChecked(I_Immutable const& value) const {
-    if (table(*this).is_frozen()) return Error::frozen();
-    return table(*this).insert(value);
+    auto* set = table(*this);
+    if (!set) return $insert.dispatch(*this, value);
+    if (set->is_frozen()) return Error::frozen();
+    return set->insert(value);
 }
 
 Result<None> HashSet_Generic::swapChecked(HashSet_Generic const& other) const {
-    if (table(*this).is_frozen() || table(other).is_frozen()) return Error::frozen();
-    table(*this).swap(table(other));
+    auto* const ours = table(*this);
+    auto* const theirs = table(other);
+    if (!ours || !theirs) return helpers::error_method_not_found("swap", ours ? other : *this);
+    if (ours->is_frozen() || theirs->is_frozen()) return Error::frozen();
+    ours->swap(*theirs);
     return {};
 }
 
 bool HashSet_Generic::castInstance(HashSet_Generic const& set, Type const& element) {
-    return table(set).elements_type() == element;
+    auto const* object = table(set);
+    return object && object->elements_type() == element;
 }
 
 }  // namespace quor

@@ -9,6 +9,8 @@
 namespace quor {
 
 /// The built-in set. Two items are one when they have the same `hash_of` and compare equal.
+///
+/// An empty handle, as a cast may give, reads as an empty set and answers a change with an Error.
 class HashSet_Generic : public internal::handle<HashSet_Generic, I_MutableSet_Generic, I_Cloneable> {
 public:
     using handle::handle;

@@ -5,7 +5,7 @@
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/protocols/collections/I_Sequence.h"
 #include "quor/core/callable/I_Callable.h"
-#include "quor/core/container/object_value_sequence.h"
+#include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/type/Type.h"
 #include "quor/core/type/coerce.h"
@@ -39,6 +39,12 @@ item_cursor::item_cursor(Type const& element_type, Any iterator) : source_(std::
 item_cursor::item_cursor(Type const& element_type, Any sequence, int64_t count)
     : item_cursor(element_type, std::move(sequence)) {
     count_ = std::max<int64_t>(count, 0);
+    if (auto const* list = source_.object_if<object_value_list>()) {
+        // The loop may change the list.
+        auto const snapshot = list->copy();
+        count_ = std::ssize(snapshot->items_unsafe());
+        source_ = snapshot;
+    }
 }
 
 bool item_cursor::next() {

@@ -26,7 +26,7 @@ public:
     /// A cursor at its end.
     item_cursor() noexcept = default;
     item_cursor(Type const& element_type, Any iterator);
-    /// Reads the first `count` positions, each when it is reached.
+    /// Reads the first `count` positions, each when it is reached. Of a list it reads a copy, all of it.
     item_cursor(Type const& element_type, Any sequence, int64_t count);
 
     /// Goes to the next item. Once false, it stays false.

@@ -17,7 +17,10 @@ public:
     static WeakRef_Generic createInstance(Any const& target);
 
     /// The target; an empty handle when there is none or it is gone.
-    Any resolve() const noexcept { return object<internal::object_value_weak_ref>().resolve(); }
+    Any resolve() const noexcept {
+        auto const* reference = object_if<internal::object_value_weak_ref>();
+        return reference ? reference->resolve() : Any();
+    }
 
     static WeakRef_Generic cast(Any const& value);
 

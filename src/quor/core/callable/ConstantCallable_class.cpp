@@ -47,7 +47,9 @@ ConstantCallable_Generic ConstantCallable_Generic::make(Any value) {
     return as_handle<ConstantCallable_Generic>(make_constant_callable(std::move(value)));
 }
 
-Any ConstantCallable_Generic::value() const noexcept { return object<object_value_callable_constant>().value(); }
+Any ConstantCallable_Generic::value() const noexcept {
+    return *this ? object<object_value_callable_constant>().value() : Any();
+}
 
 Type ConstantCallable_Generic::getTypeAny() { return make_class_type(ConstantCallable<Any>::getClass(), kCast); }
 

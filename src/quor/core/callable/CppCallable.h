@@ -13,6 +13,8 @@
 namespace quor {
 
 /// A callable object, as opposed to a class or a callable instance. A text that it does not have is empty.
+///
+/// An empty handle, as a cast may give, has no texts and no defaults, and throws an Error when it is changed.
 class CppCallable_Generic : public internal::handle<CppCallable_Generic, I_Callable_Generic, I_Cloneable, I_HasCode,
                                                     I_HasDoc, I_HasName, I_Immutable, I_RuntimeOnly> {
 public:

@@ -115,6 +115,18 @@ public:
         requires(!std::is_same_v<From, Union> && internal::fits_union<From, Ts...>)
     Union(From value) : Any(std::is_same_v<From, None> ? Any() : Any(std::move(value))) {}
 
+    /// Whether the handle holds an object.
+    explicit operator bool() const noexcept
+        requires(!kIsResult)
+    {
+        return Any::operator bool();
+    }
+
+    /// Deleted because it could mean success, or what the value means as a truth value. Ask `isError()`.
+    explicit operator bool() const
+        requires kIsResult
+    = delete;
+
     /// The first alternative that accepts the value; an empty handle for None and for a value that none accepts.
     static Union cast(Any const& value) {
         Any accepted;

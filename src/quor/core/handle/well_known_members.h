@@ -73,9 +73,9 @@ inline constexpr std::string_view kPropertySlots[] = {
 inline constexpr int kNoSlot = -1;
 
 template <size_t N>
-constexpr int slot_of(std::string_view const (&slots)[N], std::string_view name) noexcept {
+constexpr int slot_of(std::string_view const (&names)[N], std::string_view name) noexcept {
     for (size_t i = 0; i < N; ++i)
-        if (slots[i] == name) return static_cast<int>(i);
+        if (names[i] == name) return static_cast<int>(i);
     return kNoSlot;
 }
 

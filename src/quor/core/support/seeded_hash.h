@@ -19,8 +19,10 @@ struct hash_seed {
 /// Random, and set when the library is loaded.
 extern hash_seed g_hash_seed;
 
+__extension__ typedef unsigned __int128 uint128_t;
+
 constexpr uint64_t folded_product(uint64_t a, uint64_t b) noexcept {
-    auto const product = static_cast<unsigned __int128>(a) * b;
+    auto const product = static_cast<uint128_t>(a) * b;
     return static_cast<uint64_t>(product) ^ static_cast<uint64_t>(product >> 64);
 }
 

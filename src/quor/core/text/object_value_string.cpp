@@ -168,7 +168,7 @@ object_value_byte_array const& object_value_string_u16::u8_form() const {
     return utf8_.get(lock(), [&] {
         auto array = object_value_byte_array_with_null::create(converted_length<char>(unit_span(units_)));
         if (units_.empty() || convert_utf(unit_span(units_), array->own_bytes()) > 0) return array;
-        std::u16string const mended = without_lone_surrogates(units_);
+        std::u16string const mended = mended_utf16(units_);
         return object_value_byte_array_with_null::create(converted<char>(unit_span<char16_t>(mended)));
     });
 }

@@ -75,7 +75,10 @@ List<JsonValue> JsonObject::values() const {
 
 Result<None> JsonObject::set(String const& key, JsonValue const& value) const {
     if (key.isEmpty()) return Error("Empty key."_string);
-    return change_members(*this, [&](auto& members) { return members.set(key.toString(), value); });
+    // Of a document its content is kept, which belongs to the tree: it is copied, converted and printed with the rest.
+    JsonDocument const document = JsonDocument::cast(value);
+    JsonValue const kept = document ? document.container() : value;
+    return change_members(*this, [&](auto& members) { return members.set(key.toString(), kept); });
 }
 
 JsonValue JsonObject::remove(String const& key) const {

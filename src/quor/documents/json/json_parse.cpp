@@ -76,7 +76,8 @@ private:
 /// One pass, without recursion. The values of all open containers lie on one stack, an object's as key, value, key...
 class json_reader {
 public:
-    explicit json_reader(char const* text) noexcept : start_(text), position_(text) {}
+    explicit json_reader(char const* text) noexcept
+        : start_(text), position_(text), is_valid_(validate_utf8(std::string_view(text))) {}
 
     Result<JsonValue> read() {
         while (values_.empty() || !open_.empty())
@@ -134,6 +135,7 @@ private:
             text = decoded_;
         }
         ++position_;
+        if (!is_valid_) text = decoded_ = mended_utf8(text);
 
         if (!expects_key()) return complete(text);
         if (text.empty()) return fail_here("Expected non-empty key");
@@ -173,7 +175,7 @@ private:
                 position_ += 2 + low.digits;
             }
         }
-        std::u16string const character = without_lone_surrogates(unit_span<char16_t>(units));
+        std::u16string const character = mended_utf16(unit_span<char16_t>(units));
         decoded_ += converted<char>(unit_span<char16_t>(character));
         return true;
     }
@@ -238,6 +240,7 @@ private:
 
     char const* const start_;
     char const* position_;
+    bool const is_valid_;  ///< Whether the text is UTF-8 throughout.
     std::vector<open_container> open_;
     std::vector<Any> values_;
     std::string decoded_;

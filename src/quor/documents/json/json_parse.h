@@ -8,7 +8,8 @@ namespace quor::internal {
 /// The first value in a UTF-8 text that ends with a zero byte; whatever follows the value is not looked at.
 ///
 /// Commas and colons are optional, and a number is anything that `strtod` reads after a minus or from a digit on.
-/// An empty key is an Error, and of two equal keys the last wins. Nesting is bounded by memory alone.
+/// An empty key is an Error, and of two equal keys the last wins. Nesting is bounded by memory alone. U+FFFD stands for
+/// each sequence in a string that is not UTF-8.
 Result<JsonValue> json_parse(char const* text);
 
 /// The same for a text whose value must be a `Container`; any other gives the Error `refusal`.

@@ -50,7 +50,7 @@ TEST(Accessors, ATransactionEnclosesTheWriteEvenWhenItFails) {
     recorder const heard(object);
     auto const setter = make_field_setter("age", 0, &Any::getType, "move"_string);
 
-    EXPECT_FALSE(setter(object, 40));
+    EXPECT_FALSE(setter(object, 40).isError());
     EXPECT_TRUE(setter(object, list({})).isError());
     EXPECT_TRUE(setter(object).isError());
     EXPECT_THAT(heard.take(), ElementsAre("24 move", "2 age", "25 move", "24 move", "25 move"));

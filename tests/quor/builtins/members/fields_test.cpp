@@ -24,7 +24,7 @@ TEST(Fields, AssignmentCoercesAndTellsOfTheFieldAndItsGettersOnce) {
     EXPECT_EQ(shown(call_quor("field_value_of", weak(object), "_text")), "'123'");
     EXPECT_THAT(heard.take(), ElementsAre("2 _text", "4 getText", "5 text"));
 
-    EXPECT_FALSE(internal::set_field_value_by_index_impl(object, 0, "123"));
+    EXPECT_FALSE(internal::set_field_value_by_index_impl(object, 0, "123").isError());
     EXPECT_THAT(heard.take(), IsEmpty());
     EXPECT_EQ(internal::exchange_field_value_impl(object, $_text, "new"), "123");
 }
@@ -75,7 +75,7 @@ TEST(Fields, ThePrototypeHoldsWhatTheObjectLacks) {
     Any const object = list({}), prototype = instance_of(define_sample);
     prototype_ring const ring(object, prototype);
 
-    EXPECT_FALSE(raw_set_field_value(object, $_any, 7));
+    EXPECT_FALSE(raw_set_field_value(object, $_any, 7).isError());
     EXPECT_EQ($_any.raw(prototype), 7);
     EXPECT_EQ(object.fieldValue($_any), 7);
     EXPECT_THAT(error_of(object.setFieldValue("absent", 1)), StartsWith("A field not found"));

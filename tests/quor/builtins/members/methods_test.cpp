@@ -66,7 +66,7 @@ TEST(Methods, MagicMethodsTakeOverThePlainFormsOnly) {
     EXPECT_TRUE(raw_method_of(object, "plain"));
     EXPECT_EQ(error_of(insert_method(object, "__any", supplied)), "__any");
 
-    EXPECT_FALSE(raw_insert_method(object, "own", supplied));
+    EXPECT_FALSE(raw_insert_method(object, "own", supplied).isError());
     EXPECT_THAT(shown(own_methods_of(object)), testing::HasSubstr("'own'"));
     EXPECT_TRUE(remove_method(object, "own").isError());
     EXPECT_TRUE(raw_remove_method(object, "own"));
@@ -74,7 +74,7 @@ TEST(Methods, MagicMethodsTakeOverThePlainFormsOnly) {
 
 TEST(Methods, AMethodOfThePrototypeActsOnThePrototypeAndARingEndsAsNotFound) {
     Any const object = greeter(), prototype = greeter();
-    ASSERT_FALSE(insert_method(prototype, "self", closure([](Any const& self) { return self; })));
+    ASSERT_FALSE(insert_method(prototype, "self", closure([](Any const& self) { return self; })).isError());
     prototype_ring const ring(object, prototype);
 
     EXPECT_EQ(call(object, "self").get(), prototype.get());

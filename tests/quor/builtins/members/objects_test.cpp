@@ -109,7 +109,7 @@ TEST(Notification, ClassWatchersHearFirstAndAMagicMethodReplacesThemAll) {
                   define(c);
                   c.method("__notifyWatchers__", closure([&](Any const&, int, Any const&) { order += " magic"; }));
               });
-    for (Any const& object : {plain, magic}) ASSERT_FALSE(watch(object, closure([&] { order += " own"; })));
+    for (Any const& object : {plain, magic}) ASSERT_FALSE(watch(object, closure([&] { order += " own"; })).isError());
 
     EXPECT_FALSE(call_quor("notify", weak(plain), 255));
     EXPECT_TRUE(Error::cast(call_quor("notify", plain, -1, 0)));
@@ -157,7 +157,7 @@ TEST(Watching, ASubscriptionAndItsCloneEachOwnOneRegistrationOnTheObjectActually
 
     I_Callable<None> const outliving = subscribe(list({}), count);
     EXPECT_EQ(calls, 4) << "the list announces its end";
-    EXPECT_FALSE(outliving(1, 2));
+    EXPECT_FALSE(outliving(1, 2).isError());
     EXPECT_EQ(calls, 5);
 }
 

@@ -69,8 +69,8 @@ TEST(Properties, AssignmentGoesThroughTheSetterAndOnToThePrototype) {
 
     int given = 0;
     auto const setter = closure([&](Any const&, int value) { given = value; });
-    ASSERT_FALSE(insert_property(object, {"stored", Property(make_constant_callable(0), setter, String())}));
-    EXPECT_FALSE(set_property_value(object, "stored", 6));
+    ASSERT_FALSE(insert_property(object, {"stored", Property(make_constant_callable(0), setter, String())}).isError());
+    EXPECT_FALSE(set_property_value(object, "stored", 6).isError());
     EXPECT_EQ(given, 6);
     EXPECT_FALSE(call_quor("raw_set_property_value", object, "stored", 7));
     EXPECT_EQ(prototype.fieldValue($_stored), 7);
@@ -89,7 +89,7 @@ TEST(Properties, ValueHooksInterceptReadsAndWrites) {
     EXPECT_EQ(object.propertyValue("p"), "<p>");
     EXPECT_EQ(property_value_of(object, "p"), "class");
     EXPECT_EQ(error_of(set_property_value(object, "stored", 1)), "stored=1");
-    EXPECT_FALSE(raw_set_property_value(object, "stored", 1));
+    EXPECT_FALSE(raw_set_property_value(object, "stored", 1).isError());
 }
 
 TEST(Properties, InsertionChecksTheAccessorsAndRemovalReportsEachChangeOfTheTable) {

@@ -44,7 +44,7 @@ TEST(SharedMembers, FieldsMethodsWatchersAndAnnotationsOfOneObjectChangeTogether
 
         annotations.set(name, n);
         EXPECT_FALSE(object.setFieldValue("value", name));
-        EXPECT_FALSE(insert_method(object, name, make_constant_callable(n)));
+        EXPECT_FALSE(insert_method(object, name, make_constant_callable(n)).isError());
         EXPECT_EQ(call(object, name.c_str()), n);
         EXPECT_GE(*heard, 3);
     });

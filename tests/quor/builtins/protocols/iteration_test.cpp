@@ -94,17 +94,15 @@ TEST(Iteration, ALoopCoercesItemsAndThrowsWhatCutsItShort) {
     EXPECT_EQ(seen, "1");
 }
 
-TEST(Iteration, ALoopOverATypedSequenceReadsEachItemWhenItIsReached) {
+TEST(Iteration, ALoopOverATypedListWalksACopy) {
     I_Sequence<Integer> const numbers{1, 2, 3};
     std::string seen;
-    auto const shrink_while_walking = [&] {
-        for (Integer const number : numbers) {
-            seen += shown(number);
-            numbers.object<object_value_list>().pop(-1);
-        }
-    };
-    EXPECT_EQ(thrown_by(shrink_while_walking), "Index out of range: 2.");
-    EXPECT_EQ(seen, "12");
+    for (Integer const number : numbers) {
+        seen += shown(number);
+        numbers.object<object_value_list>().pop(0);
+    }
+    EXPECT_EQ(seen, "123");
+    EXPECT_TRUE(numbers.isEmpty().unwrap().value());
 }
 
 TEST(Iteration, ASequenceLongerThan32BitsIsNotCutShort) {

@@ -120,7 +120,7 @@ TEST(Closure, OnlyPlainFunctionsAreTheSameAndAVoidResultIsEmpty) {
     EXPECT_TRUE(is_same(closure<&describe>(), describer()));
     EXPECT_FALSE(is_same(closure<&describe>(), closure<&Interval_Impl::contains>()));
     EXPECT_FALSE(is_same(lambda, lambda));
-    EXPECT_FALSE(lambda());
+    EXPECT_FALSE(lambda().isError());
 }
 
 TEST(Closure, EndlessRecursionIsAnErrorNotACrash) {

@@ -52,8 +52,8 @@ public:
 
 namespace internal {
 
-/// The base of a typed sequence handle. A range-for loop takes the length once, and reads each item when it is
-/// reached; it throws the Error of either.
+/// The base of a typed sequence handle. A range-for loop walks a copy of a list. Of any other sequence it takes the
+/// length once, and reads each item when it is reached; it throws the Error of either.
 template <class Self, class Untyped, class T>
 class typed_sequence : public typed_iterable<Self, Untyped, T, T> {
 public:

@@ -185,7 +185,7 @@ size_t convert_utf(unit_span<From> text, To* const out) noexcept {
     return walk(text, put_block, put_code_point) ? static_cast<size_t>(next - out) : 0;
 }
 
-std::string without_invalid_sequences(std::string_view text) {
+std::string mended_utf8(std::string_view text) {
     std::string result;
     for (auto start = text.begin(); start != text.end();) {
         auto const end = std::find_if_not(start + 1, text.end(), is_utf8_continuation);
@@ -196,7 +196,7 @@ std::string without_invalid_sequences(std::string_view text) {
     return result;
 }
 
-std::u16string without_lone_surrogates(unit_span<char16_t> text) {
+std::u16string mended_utf16(unit_span<char16_t> text) {
     std::u16string result;
     result.reserve(text.size());
     for (size_t at = 0; at < text.size();) {

@@ -52,8 +52,8 @@ template <class To, class From>
 size_t convert_utf(unit_span<From> text, To* out) noexcept;
 
 // The text with U+FFFD in place of what is invalid in it.
-std::string without_invalid_sequences(std::string_view text);
-std::u16string without_lone_surrogates(unit_span<char16_t> text);
+std::string mended_utf8(std::string_view text);
+std::u16string mended_utf16(unit_span<char16_t> text);
 
 /// The text in another encoding; empty if any of it is invalid.
 template <class To, class From>

@@ -12,7 +12,7 @@ namespace quor {
 class object_value_ranged_integer_type_predicate final : public internal::object_value_callable {
 public:
     /// Wide enough for the bounds of both kinds, which so compare with each other as they are.
-    using bound = __int128;
+    __extension__ typedef __int128 bound;
 
     /// Without a name it is called "[min:max]".
     object_value_ranged_integer_type_predicate(Option<String> const& name, int64_t min, int64_t max);
