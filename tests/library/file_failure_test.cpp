@@ -119,6 +119,7 @@ TEST(FileFailure, InWritingAndClosingADatabase) {
     ForEachFileCall([&](fault& planned) {
         bool const isComplete = Succeeds<ksql::xKSQLException>(planned, [&] {
             database->open();
+            EXPECT_FALSE(database->isReadOnly());
             database.Run("INSERT INTO item VALUES (?), (?)",
                          Values({ValueOf(kTypeText, "x"), ValueOf(kTypeText, "y")}));
             database->close();
