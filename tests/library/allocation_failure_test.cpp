@@ -7,6 +7,8 @@
 
 #include "QMX/publ/Properties/I_Property.h"
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
+#include "QMX/publ/Values/Texts/Value_JSON.h"
+#include "QMX/publ/Values/toValue.h"
 #include "kestrimor_bindings/schema/Table.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
@@ -16,6 +18,7 @@
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
+#include "quor/builtins/lazy/thread_pool.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Decimal.h"
@@ -50,6 +53,18 @@ Any outcome_of(
     EXPECT_TRUE(planned.has_struck());
     expect_unchanged();
     return work();
+}
+
+TEST(AllocationFailure, InTheFirstAsynchronousEvaluation) {
+    I_Callable_Generic const task = closure([] {});
+    for_each_allocation([&](fault& planned) {
+        std::optional<internal::thread_pool> pool;
+        outcome_of(planned, [&]() -> Any {
+            if (!pool) pool.emplace(1);
+            pool->add_task(task);
+            return true;
+        });
+    });
 }
 
 TEST(AllocationFailure, InTheDefinitionOfAScriptClass) {
@@ -330,6 +345,19 @@ TEST(AllocationFailure, InReadingJsonInPlace) {
         return count;
     };
     for_each_allocation([&](fault& planned) { EXPECT_EQ(outcome_of(planned, count_elements), kCount); });
+}
+
+TEST(AllocationFailure, InAnInsertIntoAJsonValue) {
+    qmx::I_Value_Ptr const number = qmx::toValue_long(1);
+    for_each_allocation([&](fault& planned) {
+        qmx::Value_JSON_null value;
+        value.put_String("{}");
+        outcome_of(planned, [&] {
+            value.insert_Value("name", number);
+            return None();
+        });
+        EXPECT_EQ(value.get_String(), "{\"name\":1}");
+    });
 }
 
 TEST(AllocationFailure, InMakingAnEngineValue) {
