@@ -9,6 +9,7 @@
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
 #include "hosts/python/function.h"
+#include "hosts/python/protocol.h"
 #include "hosts/python/proxy.h"
 #include "hosts/script/last_error.h"
 #include "hosts/script/members.h"
@@ -40,11 +41,12 @@ bool start(int count = 0, char** arguments = nullptr) {
     return kestrimor::script::succeeds([&] {
         start_interpreter(count, arguments);
         kestrimor::script::checked(in_python([&]() -> quor::Any {
-            create_proxy_type();
+            create_proxy_types();
             create_callable_table();
-            add_builtin("QuorError", create_exception_class());
+            create_exception_classes();
             expose_modules();
             load_evaluator();
+            load_protocol();
             if (count > 0) name_program();
             return {};
         }));
