@@ -14,6 +14,7 @@
 #include "quor/core/container/key_hash.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/display.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
 #include "quor/languages/python/PythonLanguage.h"
 
@@ -60,13 +61,21 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
     return found;
 }
 
+/// As Python words it for its own.
+String description_of(Any const& object) {
+    if (Module const module = Module::cast(object)) return "module '{}'"_string.arg(module.name());
+    if (auto const cls = Class_Generic::cast(object)) return "type object '{}'"_string.arg(cls.name());
+    return "'{}' object"_string.arg(raw_class_of(object).name());
+}
+
 PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
     if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
-    if (!text.starts_with("__"))
-        if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
-            return to_python(*value).release();
-    return PyObject_GenericGetAttr(self, name);
+    if (text.starts_with("__")) return PyObject_GenericGetAttr(self, name);
+    if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
+        return to_python(*value).release();
+    String const owner = unlocked([&] { return description_of(value_of(self)); });
+    raise(PyExc_AttributeError, owner.toStdString() + " has no attribute '" + std::string(text) + "'");
 }
 
 int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
@@ -416,6 +425,7 @@ void create_proxy_types() {
 
     PyType_Slot calling[] = {
         {Py_tp_dealloc, reinterpret_cast<void*>(deallocate)},
+        {Py_tp_getset, g_attributes},  // A type without a documentation of its own hides an inherited one.
         slot<call_proxy>(Py_tp_call),
         {0, nullptr},
     };

@@ -125,7 +125,8 @@ Any item_of(Any const& object, Any const& key) {
 
     // A class needs only the method to be indexed.
     bool const has_positions = is_index && method_of(object, I_Sequence_Generic::$at);
-    if (!is_index && I_Sequence_Generic::cast(object)) throw BadArgument(Integer::getType(), key);
+    if (!has_positions && !method_of(object, I_Map_Generic::$get))
+        throw BadArgument("{} has no item {}."_string.arg(raw_class_of(object).name(), internal::short_display(key)));
     return checked((has_positions ? I_Sequence_Generic::$at : I_Map_Generic::$get)(object, key));
 }
 
