@@ -31,9 +31,13 @@ void expose_modules() {
     }
 }
 
-/// Whatever starts another interpreter, as `multiprocessing` does, needs one with the library in it.
+/// Whatever starts another interpreter, as `multiprocessing` does, needs one with the library in it. The name under
+/// which the program was started need not lead to one.
 void name_program() {
-    std::string const program = std::filesystem::read_symlink("/proc/self/exe");
+    std::filesystem::path const program = std::filesystem::read_symlink("/proc/self/exe");
+    Object const path = owned(PyUnicode_EncodeFSDefault(PySys_GetObject("executable")));
+    std::error_code failure;
+    if (std::filesystem::equivalent(PyBytes_AS_STRING(path.get()), program, failure)) return;
     check(PySys_SetObject("executable", owned(PyUnicode_DecodeFSDefault(program.c_str())).get()));
 }
 
