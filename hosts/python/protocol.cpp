@@ -38,6 +38,8 @@ Object.__ror__ = uniting(Object.__ror__, lambda right, left: union(left, right))
 
 def reversed_items(items):
     """Reads each item when its turn comes, as Python does with a list."""
+    if not isinstance(items, quor.I_Sequence):
+        raise TypeError("only a sequence can be reversed")
     return map(items.__getitem__, range(len(items) - 1, -1, -1))
 
 Object.__reversed__ = reversed_items

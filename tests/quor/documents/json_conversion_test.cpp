@@ -4,6 +4,7 @@
 #include "quor/builtins/iteration/Generator.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/builtins/scalars/WeakRef.h"
+#include "quor/builtins/time/Date.h"
 #include "quor/core/module/modules.h"
 #include "quor/core/type/Type.h"
 #include "tests/quor/documents/json_fixtures.h"
