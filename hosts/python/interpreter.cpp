@@ -46,7 +46,8 @@ void configure(PyConfig& config, int count, char** arguments) {
     // The standard library must be that of the linked interpreter, whichever Python is first on the path.
     check(PyConfig_SetBytesString(&config, &config.home, PYTHON_PREFIX));
     if (count > 0) {
-        // A virtual environment is known by the folder of the link that started the program, and leads back to this one.
+        // A virtual environment is known by the folder of the link that started the program, and leads back to this
+        // one.
         check(PyConfig_SetBytesString(&config, &config.program_name, arguments[0]));
         check(PyConfig_SetBytesString(&config, &config.base_executable,
                                       std::filesystem::read_symlink("/proc/self/exe").c_str()));

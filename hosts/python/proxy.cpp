@@ -85,7 +85,8 @@ int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
         check(PyDict_DelItem(g_replacements, replacement_key(Module::cast(value_of(self)), name).get()));
         return 0;
     }
-    if (Module const module = Module::cast(value_of(self)); module && unlocked([&] { return script::member(module, text); })) {
+    if (Module const module = Module::cast(value_of(self));
+        module && unlocked([&] { return script::member(module, text); })) {
         check(PyDict_SetItem(g_replacements, replacement_key(module, name).get(), value));
         return 0;
     }
@@ -173,8 +174,8 @@ PyObject* get_slice(Any const& object, PyObject* slice) {
     if (!sequence) raise(PyExc_TypeError, "only a sequence has slices");
     Py_ssize_t start, stop, step;
     check(PySlice_Unpack(slice, &start, &stop, &step));
-    Py_ssize_t const count = PySlice_AdjustIndices(
-        unlocked([&] { return sequence.length().unwrap().value(); }), &start, &stop, step);
+    Py_ssize_t const count =
+        PySlice_AdjustIndices(unlocked([&] { return sequence.length().unwrap().value(); }), &start, &stop, step);
     auto const items = unlocked([&] {
         internal::value_vector read;
         for (Py_ssize_t i = 0; i < count; ++i) read.push_back(script::checked(sequence.at(start + i * step)));

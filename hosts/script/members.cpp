@@ -18,7 +18,9 @@ struct MemberName {
     meta_method_untyped method;
 };
 
-bool takes_instance(I_Callable_Generic const& getter) { return !getter.isIndependent() && getter.parameterCount() != 0; }
+bool takes_instance(I_Callable_Generic const& getter) {
+    return !getter.isIndependent() && getter.parameterCount() != 0;
+}
 
 /// Plain lookup on a class sees only what every class has, not what this one defines. A property of the instances
 /// gives its getter, which takes the instance as a method does.

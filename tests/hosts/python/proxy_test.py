@@ -292,7 +292,8 @@ class Proxies(unittest.TestCase):
         day = datetime.date(2000, 12, 31)
         for use, text in ((lambda: quor.Ordering("LES"), "[Ordering] Invalid argument: LES."),
                           (lambda: quor.JsonObject({"a": [1, day]}), "[JsonObject] Invalid argument: <Date 2000-12-31>."),
-                          (kestrimor.Table, '[Table] A database gives its tables, as in db.table("books").')):
+                          (kestrimor.Table, "[Table] Unable to create instance of the abstract class. "
+                                            'A database gives its tables, as in db.table("books").')):
             with self.assertRaises(QuorError) as caught:
                 use()
             self.assertEqual(str(caught.exception), text)

@@ -152,7 +152,8 @@ TEST(JsonClasses, AreConstructedFromTextsAndCollections) {
              Construction{"JsonDocument", list({1, 2}), "[1,2]"},
              Construction{"JsonDocument", map({{"A", list({1})}}), R"({"A":[1]})"},
              Construction{"JsonDocument", "5", "Internal error"},
-             Construction{"JsonDocument", map({{"a", list({1, Date(2000, 1, 2)})}}), "[JsonDocument] Invalid argument: <Date 2000-01-02>."},
+             Construction{"JsonDocument", map({{"a", list({1, Date(2000, 1, 2)})}}),
+                          "[JsonDocument] Invalid argument: <Date 2000-01-02>."},
          })
         EXPECT_EQ(json_of(call_quor(cls, from)).substr(0, std::strlen(expected)), expected) << cls << ' ' << from;
 }
