@@ -80,6 +80,8 @@ def documentation(subject):
         headings = [subject.__name__ + function.signature.toString(spelling)
                     for function in getattr(subject, "overloads", [subject])]
         return "\n".join(headings) + "\n\n" + subject.__doc__ + "\n" + example(subject)
+    if quor.kind_of(subject, quor.Type) and subject.toClass() is not None:
+        subject = subject.toClass()  # Such as that of `quor.Lazy`.
     if not (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Module)):
         subject = quor.class_of(subject)
     return quor.python.generate_python_stubs(subject) + example(subject)

@@ -238,7 +238,7 @@ class Proxies(unittest.TestCase):
     def test_help_shows_the_documentation_of_the_library(self):
         for subject, expected in ((kestrimor, "class kestrimor.Database("), (kestrimor.Database, "def sqlSelect(self"),
                                   (kestrimor.Database.sqlSelect, "Executes SQL SELECT"), (len, "number of items"),
-                                  (quor.Computed, "quor.Lazy( lambda: 123 )")):
+                                  (quor.Computed, "quor.Lazy( lambda: 123 )"), (quor.Lazy, "class quor.Computed(")):
             with contextlib.redirect_stdout(io.StringIO()) as shown:
                 help(subject)
             self.assertIn(expected, shown.getvalue())
