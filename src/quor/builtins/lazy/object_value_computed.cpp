@@ -139,7 +139,7 @@ private:
     size_t refusals() const noexcept { return stack_refusal_count() - refusals_before_; }
 
     void keep(Any const& result, I_Callable_Generic const& function) {
-        // A lack of stack or memory and an interrupt say nothing about the value.
+        // A lack of stack or memory says nothing about the value, nor does an interruption.
         if (refusals() > 0 || BadAlloc::is_the_instance(result) || was_interrupted(result)) return;
 
         bool const lets_go = value_.policy_ != lazy_policy::CACHED;
