@@ -158,8 +158,16 @@ PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
 
 // ---- Collections
 
+/// What a Python function gives that answers -1 for a failure.
+auto succeeded(auto number) {
+    if (number < 0) throw Raised();
+    return number;
+}
+
 Py_ssize_t length(PyObject* self) {
-    auto const size = unlocked([&] { return script::member(value_of(self), "__len__"); });
+    Object const operand = operand_of(self);
+    if (!is_proxy(operand.get())) return succeeded(PyObject_Size(operand.get()));
+    auto const size = unlocked([&] { return script::member(value_of(operand.get()), "__len__"); });
     // `list(x)` asks for a length first, and goes on without one only after this very exception.
     if (!size) raise(PyExc_TypeError, "the object has no length");
     Py_ssize_t const count = PyNumber_AsSsize_t(to_python(*size).get(), PyExc_OverflowError);
@@ -201,16 +209,20 @@ int set_item(PyObject* self, PyObject* key, PyObject* value) {
 }
 
 int contains(PyObject* self, PyObject* item) {
+    Object const operand = operand_of(self);
+    if (!is_proxy(operand.get())) return succeeded(PySequence_Contains(operand.get(), item));
     Any const wanted = to_runtime(item);
     return unlocked([&] {
         return Boolean::from(
-                   script::checked(call_method(evaluated(value_of(self)), I_Iterable_Generic::$contains, {&wanted, 1})))
+                   script::checked(call_method(value_of(operand.get()), I_Iterable_Generic::$contains, {&wanted, 1})))
             .value();
     });
 }
 
 PyObject* iterate(PyObject* self) {
-    return result_of([&] { return call_method(evaluated(value_of(self)), I_Iterable_Generic::$iter, {}); });
+    Object const operand = operand_of(self);
+    if (!is_proxy(operand.get())) return owned(PyObject_GetIter(operand.get())).release();
+    return result_of([&] { return call_method(value_of(operand.get()), I_Iterable_Generic::$iter, {}); });
 }
 
 PyObject* next(PyObject* self) {

@@ -125,6 +125,10 @@ class Proxies(unittest.TestCase):
         six *= 2
         self.assertEqual(six, 12)
 
+    def test_a_lazy_text_is_read_by_character(self):
+        text = quor.Lazy(lambda: "a😀é")
+        self.assertEqual((len(text), list(text), text[1], text[1:], "é" in text), (3, ["a", "😀", "é"], "😀", "😀é", True))
+
     def test_a_class_can_define_operators(self):
         def __mul__(self, other):
             return ("times", other)
