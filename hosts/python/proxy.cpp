@@ -39,10 +39,16 @@ PyObject* result_of(auto const& body) {
     return to_python(script::checked(unlocked([&]() -> Any { return body(); }))).release();
 }
 
+bool is_lazy(PyObject* proxy) noexcept { return value_of(proxy).is(internal::object_kind::computed); }
+
+/// The result of a lazy value as Python sees it.
+Object result_behind(PyObject* lazy) {
+    return to_python(unlocked([&] { return evaluated(value_of(lazy)); }));
+}
+
 /// What takes part in an operation: the result of a lazy value, and any other object itself.
 Object operand_of(PyObject* object) {
-    if (!is_proxy(object) || !value_of(object).is(internal::object_kind::computed)) return Object(Py_NewRef(object));
-    return to_python(unlocked([&] { return evaluated(value_of(object)); }));
+    return is_proxy(object) && is_lazy(object) ? result_behind(object) : Object(Py_NewRef(object));
 }
 
 // ---- Members
@@ -165,12 +171,13 @@ auto succeeded(auto number) {
 }
 
 Py_ssize_t length(PyObject* self) {
-    Object const operand = operand_of(self);
-    if (!is_proxy(operand.get())) return succeeded(PyObject_Size(operand.get()));
-    auto const size = unlocked([&] { return script::member(value_of(operand.get()), "__len__"); });
+    if (is_lazy(self)) return succeeded(PyObject_Size(result_behind(self).get()));
+    auto const size = unlocked([&] { return script::member(value_of(self), "__len__"); });
     // `list(x)` asks for a length first, and goes on without one only after this very exception.
     if (!size) raise(PyExc_TypeError, "the object has no length");
-    Py_ssize_t const count = PyNumber_AsSsize_t(to_python(*size).get(), PyExc_OverflowError);
+    auto const* const number = size->object_if<internal::object_value_integer_base>();
+    Py_ssize_t const count =
+        number ? number->to_int64() : PyNumber_AsSsize_t(to_python(*size).get(), PyExc_OverflowError);
     if (count == -1 && PyErr_Occurred()) throw Raised();
     if (count < 0) raise(PyExc_ValueError, "__len__() should return >= 0");
     return count;
@@ -193,12 +200,10 @@ PyObject* get_slice(Any const& object, PyObject* slice) {
 }
 
 PyObject* get_item(PyObject* self, PyObject* key) {
-    Object const operand = operand_of(self);
-    if (!is_proxy(operand.get())) return owned(PyObject_GetItem(operand.get(), key)).release();
-    Any const& object = value_of(operand.get());
-    if (PySlice_Check(key)) return get_slice(object, key);
+    if (is_lazy(self)) return owned(PyObject_GetItem(result_behind(self).get(), key)).release();
+    if (PySlice_Check(key)) return get_slice(value_of(self), key);
     Any const index = to_runtime(key);
-    return result_of([&] { return script::item_of(object, index); });
+    return result_of([&] { return script::item_of(value_of(self), index); });
 }
 
 int set_item(PyObject* self, PyObject* key, PyObject* value) {
@@ -209,20 +214,17 @@ int set_item(PyObject* self, PyObject* key, PyObject* value) {
 }
 
 int contains(PyObject* self, PyObject* item) {
-    Object const operand = operand_of(self);
-    if (!is_proxy(operand.get())) return succeeded(PySequence_Contains(operand.get(), item));
+    if (is_lazy(self)) return succeeded(PySequence_Contains(result_behind(self).get(), item));
     Any const wanted = to_runtime(item);
     return unlocked([&] {
-        return Boolean::from(
-                   script::checked(call_method(value_of(operand.get()), I_Iterable_Generic::$contains, {&wanted, 1})))
+        return Boolean::from(script::checked(call_method(value_of(self), I_Iterable_Generic::$contains, {&wanted, 1})))
             .value();
     });
 }
 
 PyObject* iterate(PyObject* self) {
-    Object const operand = operand_of(self);
-    if (!is_proxy(operand.get())) return owned(PyObject_GetIter(operand.get())).release();
-    return result_of([&] { return call_method(value_of(operand.get()), I_Iterable_Generic::$iter, {}); });
+    if (is_lazy(self)) return owned(PyObject_GetIter(result_behind(self).get())).release();
+    return result_of([&] { return call_method(value_of(self), I_Iterable_Generic::$iter, {}); });
 }
 
 PyObject* next(PyObject* self) {
@@ -335,7 +337,7 @@ void deallocate(PyObject* self) {
     bool const was_interrupted = t_interrupt;
     unlocked([&] { value = {}; });
     // Nothing can be raised from here.
-    if (!was_interrupted && raise_interrupt() && is_running()) PyErr_SetInterrupt();
+    if (t_interrupt && !was_interrupted && raise_interrupt() && is_running()) PyErr_SetInterrupt();
 }
 
 /// `Function` with its C++ exceptions turned into Python's.
@@ -372,17 +374,17 @@ PyType_Slot slot(int id) {
 
 /// Whether `I_Callable_Generic::cast` would take it. Of a lazy value only its result would tell.
 bool is_callable(Any const& value) {
-    using internal::object_kind;
-    switch (value.kind()) {
-        case object_kind::callable:
-        case object_kind::class_:
-        case object_kind::computed: return true;
-        case object_kind::weak_ref: return is_callable(internal::resolve_if_weak(value));
-        default: break;
-    }
-    for (internal::prototype_walk link(value, internal::prototype_walk::unwrapping::none); link; link.next())
-        if (link->is(object_kind::callable) || is_instance_of(*link, internal::builtin_class::I_Callable)) return true;
-    return false;
+    using internal::object_kind, internal::prototype_walk;
+    auto const accepts = [](Any const& link) {
+        return link.is(object_kind::callable) || link.is(object_kind::class_) || link.is(object_kind::computed) ||
+               is_instance_of(link, internal::builtin_class::I_Callable);
+    };
+    if (accepts(value)) return true;
+    if (value.is(object_kind::weak_ref)) return is_callable(internal::resolve_if_weak(value));
+    if (!value || !value.get()->has_prototype()) return false;
+    prototype_walk link(value, prototype_walk::unwrapping::none);
+    while (link && !accepts(*link)) link.next();
+    return static_cast<bool>(link);
 }
 
 constinit PyMethodDef g_methods[] = {{"__dir__", guarded<list_members>, METH_NOARGS, nullptr}, {}};
