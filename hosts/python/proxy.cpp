@@ -59,7 +59,6 @@ Object replacement_key(Module const& module, PyObject* name) {
 
 /// Borrowed; null if nothing has replaced the member.
 PyObject* replacement_of(PyObject* self, PyObject* name) {
-    if (PyDict_GET_SIZE(g_replacements) == 0) return nullptr;
     Module const module = Module::cast(value_of(self));
     PyObject* const found =
         module ? PyDict_GetItemWithError(g_replacements, replacement_key(module, name).get()) : nullptr;
@@ -67,21 +66,24 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
     return found;
 }
 
-/// As Python words it for its own.
-String description_of(Any const& object) {
-    if (Module const module = Module::cast(object)) return "module '{}'"_string.arg(module.name());
-    if (auto const cls = Class_Generic::cast(object)) return "type object '{}'"_string.arg(cls.name());
-    return "'{}' object"_string.arg(raw_class_of(object).name());
+/// Words it as Python does for its own objects.
+[[noreturn]] void raise_no_attribute(Any const& object, std::string_view name) {
+    String const text = unlocked([&] {
+        if (Module const module = Module::cast(object)) return "module '{}'"_string.arg(module.name());
+        if (auto const cls = Class_Generic::cast(object)) return "type object '{}'"_string.arg(cls.name());
+        return "'{}' object"_string.arg(raw_class_of(object).name());
+    });
+    raise(PyExc_AttributeError, text.toStdString() + " has no attribute '" + std::string(name) + "'");
 }
 
 PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
-    if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
+    if (PyDict_GET_SIZE(g_replacements) > 0)
+        if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
     if (text.starts_with("__")) return PyObject_GenericGetAttr(self, name);
     if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
         return to_python(*value).release();
-    String const owner = unlocked([&] { return description_of(value_of(self)); });
-    raise(PyExc_AttributeError, owner.toStdString() + " has no attribute '" + std::string(text) + "'");
+    raise_no_attribute(value_of(self), text);
 }
 
 int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
@@ -372,19 +374,25 @@ PyType_Slot slot(int id) {
     return {id, reinterpret_cast<void*>(function)};
 }
 
-/// Whether `I_Callable_Generic::cast` would take it. Of a lazy value only its result would tell.
-bool is_callable(Any const& value) {
-    using internal::object_kind, internal::prototype_walk;
-    auto const accepts = [](Any const& link) {
-        return link.is(object_kind::callable) || link.is(object_kind::class_) || link.is(object_kind::computed) ||
-               is_instance_of(link, internal::builtin_class::I_Callable);
-    };
-    if (accepts(value)) return true;
-    if (value.is(object_kind::weak_ref)) return is_callable(internal::resolve_if_weak(value));
-    if (!value || !value.get()->has_prototype()) return false;
-    prototype_walk link(value, prototype_walk::unwrapping::none);
-    while (link && !accepts(*link)) link.next();
+/// Of a lazy value only its result would tell, so it passes.
+bool can_be_called(Any const& value) {
+    using internal::object_kind;
+    return value.is(object_kind::callable) || value.is(object_kind::class_) || value.is(object_kind::computed) ||
+           is_instance_of(value, internal::builtin_class::I_Callable);
+}
+
+/// The same for what a weak reference or a prototype leads to.
+bool leads_to_callable(Any const& value) {
+    using internal::prototype_walk;
+    prototype_walk link(internal::resolve_if_weak(value), prototype_walk::unwrapping::none);
+    while (link && !can_be_called(*link)) link.next();
     return static_cast<bool>(link);
+}
+
+/// Whether `I_Callable_Generic::cast` would take it.
+bool is_callable(Any const& value) {
+    bool const stands_alone = !value.is(internal::object_kind::weak_ref) && !value.get()->has_prototype();
+    return can_be_called(value) || (!stands_alone && leads_to_callable(value));
 }
 
 constinit PyMethodDef g_methods[] = {{"__dir__", guarded<list_members>, METH_NOARGS, nullptr}, {}};
