@@ -66,11 +66,6 @@ void Catalog::NoticeOtherConnections(Connection& connection) {
         mGeneration = 0;
 }
 
-void Catalog::Rename(Connection const& connection, Table& table, std::string name) {
-    RememberTables(connection);
-    table.SetName(std::move(name));
-}
-
 void Catalog::RememberTables(Connection const& connection) {
     if (mPast) return;
     auto past = std::make_unique<Past>(mVersions, connection.SchemaRollbackCount());
@@ -80,7 +75,10 @@ void Catalog::RememberTables(Connection const& connection) {
 }
 
 void Catalog::RestoreTables() {
-    for (unsigned place = 0; Table & table : mPast->tables.All()) table.SetName(mPast->names[place++]);
+    for (unsigned place = 0; Table & table : mPast->tables.All()) {
+        table.SetName(mPast->names[place++]);
+        table.RestoreFields();
+    }
     tables.Replace(mPast->tables.Holding());
     mPast.reset();
     mGeneration = 0;
@@ -98,6 +96,7 @@ void Catalog::Clear() {
 }
 
 void Catalog::Sweep() {
+    for (Table& table : tables.All()) table.SweepFields();
     tables.Sweep();
     links.Sweep();
     stores.Sweep();
@@ -123,8 +122,10 @@ void Catalog::ReadTables(Connection& connection) {
             if (IsHidden(name)) return;
             smart_ptr<Table> table = knownAs(schema, name);
             if (!table) table = tables.Make(mDatabase, NewId(schema == "temp"));
-            if (table->Name() != name || table->Shape().definition != definition)
+            if (table->Name() != name || table->Shape().definition != definition) {
+                if (mPast) table->RememberFields();
                 table->Reshape(TableShape::Read(connection, schema, name, definition));
+            }
             found.push_back(std::move(table));
         });
     }
