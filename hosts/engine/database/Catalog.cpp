@@ -80,6 +80,7 @@ void Catalog::RestoreTables() {
         table.RestoreFields();
     }
     tables.Replace(mPast->tables.Holding());
+    mVersions = mPast->versions;
     mPast.reset();
     mGeneration = 0;
 }

@@ -126,6 +126,13 @@ TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
     EXPECT_EQ(t->get_RecordCount(), 1u);
     EXPECT_EQ(db->table("u"), u);
     EXPECT_NE(db->table("new"), t);
+
+    db.Run("SAVEPOINT s; CREATE TABLE v (a)");
+    EXPECT_EQ(db->tableCount(), 4u);
+    db.Run("ROLLBACK TO s");
+    EXPECT_EQ(db->tableCount(), 3u);
+    t->put_Name("other");
+    EXPECT_EQ(db->table("other"), t);
 }
 
 TEST(Database, KeepsTheFieldsThatARollbackBringsBack) {
