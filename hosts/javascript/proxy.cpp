@@ -234,7 +234,7 @@ bool perform(Operation operation, Any const& self, PlainValue& values, Container
     internal::catching([&]() -> Any {
         auto const thrown = Error::cast(error);
         failure.exception = exception_behind(thrown);
-        failure.message = thrown.message().view();
+        failure.message = to_text(thrown.message());
         return {};
     });
     return false;
