@@ -51,6 +51,7 @@ PlainValue to_live(Any const& value) { return {PlainValue::Live{value, shape_of(
 struct ToRuntime {
     Any operator()(PlainValue::Null) const { return {}; }
     Any operator()(PlainValue::Undefined) const { return Undefined(); }
+    Any operator()(Inherited) const { return Undefined(); }
     Any operator()(bool value) const { return value; }
 
     Any operator()(double value) const {

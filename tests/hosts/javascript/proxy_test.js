@@ -41,7 +41,7 @@ var tests = {
         var names = new (quor.HashMap(quor.String, quor.Any))();
         names.one = 1;
         names['é😀'] = '😀';
-        check([names.one, names['é😀'], names.none, names.length], [1, '😀', null, 2]);
+        check([names.one, names['é😀'], names.none, names.length, names.size], [1, '😀', undefined, undefined, 2]);
         names[7] = names.length = 'text';
         delete names.one;
         check([Object.keys(names), names[7], names.length], [['é😀', 'length', '7'], 'text', 'text']);
