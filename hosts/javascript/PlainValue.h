@@ -53,6 +53,9 @@ void check_depth(int depth);
 /// Whether a list, a tuple or a map stays the runtime's own, or becomes a JavaScript array or object.
 enum class Containers : bool { shared, copied };
 
+/// With U+FFFD in place of invalid UTF-8.
+PlainValue::Text to_text(quor::String const& string);
+
 PlainValue to_plain(quor::Any const& value, Containers containers = Containers::shared, int depth = 0);
 
 /// With copies of the containers.

@@ -185,7 +185,7 @@ void Failure::fill(Any const& given) noexcept {
         auto const thrown = Error::cast(error);
         exception = exception_behind(thrown);
         is_bare = static_cast<bool>(raw_own_property_of(thrown, kThrownBare));
-        message = thrown.message().view();
+        message = to_text(thrown.message());
         return {};
     });
 }

@@ -10,7 +10,7 @@ namespace kestrimor::python {
 namespace {
 
 constexpr char kEvaluator[] = R"python(
-import __main__, _sitebuiltins, ast, builtins, functools, inspect, itertools, pkgutil, sys, types
+import __main__, _sitebuiltins, ast, builtins, copyreg, functools, inspect, itertools, pkgutil, sys, types
 import quor
 
 # No script can spell this name.
@@ -95,6 +95,20 @@ def documentation(subject):
     if not (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Module)):
         subject = quor.class_of(subject)
     return quor.python.generate_python_stubs(subject)
+
+def new_error(message):
+    try:
+        quor.Error(message)  # Raised, as any error that a call gives.
+    except QuorError as raised:
+        return raised.error
+
+def reduce(subject):
+    """An error leaves the process as its text, and with it the exception that holds it."""
+    if quor.kind_of(subject, quor.Error):
+        return new_error, (subject.message,)
+    raise TypeError("cannot pickle 'quor.Object' object")
+
+copyreg.pickle(type(quor), reduce)
 
 class Help(_sitebuiltins._Helper):
     """Python's own help, which also knows the runtime's objects."""

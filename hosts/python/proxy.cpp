@@ -1,6 +1,5 @@
 #include "hosts/python/proxy.h"
 
-#include <algorithm>
 #include <optional>
 
 #include "hosts/python/conversion.h"
@@ -8,9 +7,10 @@
 #include "hosts/script/members.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/members/methods.h"
+#include "quor/builtins/members/properties.h"
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/core/callable/closure.h"
-#include "quor/core/container/hash_of.h"
+#include "quor/core/container/key_hash.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/display.h"
 #include "quor/core/module/Module.h"
@@ -103,7 +103,10 @@ Py_ssize_t length(PyObject* self) {
     auto const size = unlocked([&] { return script::member(value_of(self), "__len__"); });
     // `list(x)` asks for a length first, and goes on without one only after this very exception.
     if (!size) raise(PyExc_TypeError, "the object has no length");
-    return std::max<int64_t>(Integer::cast(*size).value(), 0);
+    Py_ssize_t const count = PyNumber_AsSsize_t(to_python(*size).get(), PyExc_OverflowError);
+    if (count == -1 && PyErr_Occurred()) throw Raised();
+    if (count < 0) raise(PyExc_ValueError, "__len__() should return >= 0");
+    return count;
 }
 
 PyObject* get_item(PyObject* self, PyObject* key) {
@@ -162,11 +165,18 @@ PyObject* to_int(PyObject* self) { return PyLong_FromLongLong(number_of<Integer>
 PyObject* to_float(PyObject* self) { return PyFloat_FromDouble(number_of<Float>(self)); }
 
 Py_hash_t hash(PyObject* self) {
-    // An enumeration's value equals its number, so it hashes like it.
-    Any const& value = value_of(self);
-    if (value.is(internal::object_kind::integer)) return PyObject_Hash(owned(to_int(self)).get());
-    uint64_t const number = unlocked([&] { return hash_of(convert_to<I_Immutable>(value).unwrap()); });
-    return PyObject_Hash(owned(PyLong_FromUnsignedLongLong(number)).get());
+    // What compares equal must hash alike, also beside Python's own values.
+    Any const value = unlocked([&] { return evaluated(value_of(self)); });
+    Object equal = counterpart_of(value);
+    if (!equal)
+        equal = to_python(unlocked([&]() -> Any {
+            auto const key = convert_to<I_Immutable>(value).unwrap();
+            if (auto const own = try_property_value_of(key, I_Immutable::$$__hash__)) return script::checked(own);
+            return internal::key_hash(key);
+        }));
+    Py_hash_t const hash = PyObject_Hash(equal.get());
+    if (hash == -1) throw Raised();
+    return hash;
 }
 
 PyObject* compare(PyObject* self, PyObject* other, int operation) {
@@ -191,6 +201,13 @@ PyObject* apply(PyObject* left, PyObject* right) {
     });
 }
 
+/// Where the object lacks the method, Python goes on with the operator that makes a new one.
+template <auto const& kMethod>
+PyObject* apply_in_place(PyObject* self, PyObject* operand) {
+    if (!unlocked([&] { return method_of(evaluated(value_of(self)), kMethod); })) Py_RETURN_NOTIMPLEMENTED;
+    return apply<kMethod>(self, operand);
+}
+
 // ---- The type
 
 void deallocate(PyObject* self) {
@@ -200,21 +217,35 @@ void deallocate(PyObject* self) {
     Py_DECREF(type);
 
     PendingException const pending;
+    bool const was_interrupted = t_interrupt;
     unlocked([&] { value = {}; });
+    // Nothing can be raised from here.
+    if (!was_interrupted && raise_interrupt() && is_running()) PyErr_SetInterrupt();
 }
 
 /// `Function` with its C++ exceptions turned into Python's.
 template <auto Function, class Result, class... Arguments>
 Result guarded(Arguments... arguments) {
+    constexpr bool kGivesObject = std::is_same_v<Result, PyObject*>;
+    Result result;
     try {
-        return Function(arguments...);
+        result = Function(arguments...);
     } catch (...) {
         raise_current();
-        if constexpr (std::is_pointer_v<Result>) {
-            return nullptr;
+        if constexpr (kGivesObject) {
+            result = nullptr;
         } else {
-            return -1;
+            result = -1;
         }
+    }
+    if (!t_interrupt) [[likely]]
+        return result;
+    raise_interrupt();
+    if constexpr (kGivesObject) {
+        Py_XDECREF(result);
+        return nullptr;
+    } else {
+        return -1;
     }
 }
 
@@ -259,6 +290,8 @@ void create_proxy_type() {
         slot<apply<Any::$__and__>>(Py_nb_and),
         slot<apply<Any::$__add__>>(Py_nb_add),
         slot<apply<Any::$__sub__>>(Py_nb_subtract),
+        slot<apply_in_place<Any::$__iadd__>>(Py_nb_inplace_add),
+        slot<apply_in_place<Any::$__isub__>>(Py_nb_inplace_subtract),
         {0, nullptr},
     };
     PyType_Spec description{"quor.Object", sizeof(Proxy), 0, Py_TPFLAGS_DISALLOW_INSTANTIATION, slots};

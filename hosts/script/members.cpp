@@ -128,6 +128,7 @@ String documentation_of(Any const& object) {
 }
 
 Any item_of(Any const& object, Any const& key) {
+    if (key.is(internal::object_kind::computed)) return item_of(object, evaluated(key));
     bool const is_index = key.is(internal::object_kind::integer);
     if (is_index)
         if (auto const sequence = I_Sequence_Generic::cast(object))

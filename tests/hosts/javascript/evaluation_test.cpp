@@ -42,6 +42,14 @@ TEST_F(JavaScriptHost, PlainValuesComeBackAsTheyWent) {
         EXPECT_EQ(shown(expression("value", EvaluationScope("value", value))), shown(value));
 }
 
+TEST_F(JavaScriptHost, WhatIsInvalidInATextTakesNothingElseWithIt) {
+    for (Any const& text : {Any("caf\xE9, 1"), Any(u"caf\xD83D, 1")})
+        EXPECT_EQ(String::cast(expression("value + '!'", EvaluationScope("value", text))).toStdString(),
+                  "caf\uFFFD, 1!");
+    EvaluationScope const failing("fail", closure([]() -> Any { return Error("caf\xE9"); }));
+    EXPECT_EQ(evaluate("try { fail() } catch (e) { e.message }", failing), "caf\uFFFD");
+}
+
 TEST_F(JavaScriptHost, WhatCannotCrossIsAnError) {
     std::string const too_deep = "TypeError: The value is nested too deeply, or holds itself.";
     EXPECT_EQ(error_of(evaluate("var cycle = []; cycle.push(cycle); cycle")), too_deep);

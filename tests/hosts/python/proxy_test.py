@@ -1,9 +1,12 @@
 """What a script sees of the runtime. Run it with kestrimor_python."""
 
 import contextlib
+import copy
+import dataclasses
 import datetime
 import faulthandler
 import io
+import pickle
 import queue
 import threading
 import time
@@ -40,6 +43,31 @@ class Values(unittest.TestCase):
             back = new_list(read(text))[0]
             self.assertEqual((read(back.toISOString()), back), (read(text), read(text)))
 
+    def test_equal_values_hash_alike(self):
+        noon = datetime.datetime(2000, 12, 31, 12, tzinfo=datetime.timezone(datetime.timedelta(hours=-2)))
+        for value in (noon, noon.date(), noon.time(), noon.timetz(), noon.replace(microsecond=7, tzinfo=None)):
+            self.assertIn(new_list(value)[0], {value})
+            self.assertIn((new_list(value)[0], "a"), {(value, "a")})
+        for value in (-2**63, 2**64 - 1, 0.5, 1e30):
+            self.assertIn(quor.Decimal(value), {value})
+        for value in (5, "a", 2.5, (1, "b")):
+            self.assertIn(quor.Lazy(lambda: value), {value})
+
+        def __compare__(self, other):
+            return quor.Ordering.EQUAL
+
+        parents_entry, methods_entry, properties_entry = 9, 18, 27
+        five = quor.defclass(["Five", [parents_entry, quor.I_Immutable], [methods_entry, __compare__],
+                              [properties_entry, ("__hash__", quor.Property(lambda self: 5))]])()
+        self.assertIn(five, {5})
+
+        spread = [*map(quor.Duration, range(1000)), *(quor.Date(2000 + n, 1, 1) for n in range(1000))]
+        self.assertGreater(len(set(map(hash, spread))), 1990)
+
+    def test_half_a_character_takes_nothing_else_with_it(self):
+        self.assertEqual(quor.String.sliced("hello wor😀ld", 0, 10), "hello wor\ufffd")
+        self.assertEqual(quor.String.fromUtf16("a😀b".encode("utf-16-le")[4:]), "\ufffdb")
+
     def test_a_list_serves_as_the_parameters_of_a_signature(self):
         parameters = list(quor.Signature.fromString("( a: Integer )").parameters)
         self.assertEqual(list(quor.Signature(quor.Integer, parameters).parameters), parameters)
@@ -59,6 +87,37 @@ class Proxies(unittest.TestCase):
         self.assertEqual(items, [1, None, "c"])
         self.assertEqual(list(items.iter()), [1, None, "c"])
         self.assertFalse(new_list())
+
+    def test_a_lazy_index_finds_its_item(self):
+        items, one = new_list("a", "b"), quor.Lazy(lambda: 1)
+        self.assertEqual(items[one], "b")
+        items[one] = "c"
+        self.assertEqual(items, ["a", "c"])
+
+    def test_a_length_that_is_no_count_is_an_error(self):
+        properties_entry = 27
+        for length, expected in ((3, 3), ("3", TypeError), (None, TypeError), (2.5, TypeError), (-1, ValueError)):
+            with self.subTest(length):
+                measured = quor.defclass(["Measured", [properties_entry, ("__len__", quor.Property(lambda self: length))]])()
+                if expected == length:
+                    self.assertEqual(len(measured), expected)
+                else:
+                    self.assertRaises(expected, len, measured)
+
+    def test_an_operator_that_assigns_changes_the_object_if_its_class_says_so(self):
+        def select(rows):
+            rows += 7
+            rows += 8
+            rows -= 7
+
+        selection = kestrimor.RowSet()
+        select(selection)
+        self.assertEqual(list(selection), [8])
+
+        items = new_list(1)
+        longer = items
+        longer += new_list(2)
+        self.assertEqual((items, longer), ([1], [1, 2]))
 
     def test_a_map_is_indexed_by_key_and_yields_pairs(self):
         names = quor.HashMap(quor.Integer, quor.String)({1: "one"})
@@ -126,6 +185,9 @@ class Proxies(unittest.TestCase):
         with self.assertRaisesRegex(QuorError, "Index out of range: 3.") as caught:
             new_list()[3]
         self.assertTrue(quor.kind_of(caught.exception.error, quor.Error))
+        for duplicate in (pickle.loads(pickle.dumps(caught.exception)), copy.copy(caught.exception)):
+            self.assertEqual((type(duplicate), str(duplicate), duplicate.error.message),
+                             (QuorError, "Index out of range: 3.", "Index out of range: 3."))
 
 
 class Functions(unittest.TestCase):
@@ -188,7 +250,21 @@ class Functions(unittest.TestCase):
         empty = quor.defclass(["Empty", [parents_entry, iterator], [overrides_entry, iterator, next]])()
         self.assertEqual(empty.collect(), [])
 
-    def test_equal_functions_are_one_callable(self):
+    def test_functions_are_one_callable_only_if_they_are_the_same(self):
+        @dataclasses.dataclass(frozen=True)
+        class Counter:
+            calls: list = dataclasses.field(default_factory=list, compare=False)
+
+            def __call__(self, *arguments):
+                self.calls.append(arguments)
+
+        counters, signal = (Counter(), Counter()), quor.Signal()
+        for counter in counters:
+            signal.connect(counter)
+        signal()
+        self.assertEqual([len(counter.calls) for counter in counters], [1, 1])
+
+    def test_a_method_is_one_callable_each_time_it_is_taken(self):
         class Listener:
             def hear(self, *arguments):
                 pass
@@ -198,6 +274,10 @@ class Functions(unittest.TestCase):
         quor.watch(items, listener.hear)
         self.assertEqual([signal.disconnect(Listener().hear), signal.disconnect(listener.hear)], [False, True])
         self.assertTrue(quor.unwatch(items, listener.hear))
+
+        heard = []
+        signal.connect(heard.append)
+        self.assertTrue(signal.disconnect(heard.append))
 
     def test_a_function_is_one_callable_and_is_released_with_it(self):
         heard = []

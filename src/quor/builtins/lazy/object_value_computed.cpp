@@ -76,6 +76,16 @@ bool is_change(MessageId message) {
     return MessageId::DESTROYING <= message && message <= MessageId::SET_REMOVED && message != MessageId::METHOD_CALLED;
 }
 
+bool was_interrupted(Any const& result) noexcept try {
+    if (Error const error = raw_error(result))
+        if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
+    return false;
+} catch (interruption const&) {
+    return true;
+} catch (...) {
+    return false;
+}
+
 void deliver(I_Callable_Generic const& callback, Any const& result) {
     if (callback) (void)(callback.parameterCount() != 0 ? callback(result) : callback());
 }
@@ -113,6 +123,8 @@ public:
 
 private:
     void keep(Any const& result, I_Callable_Generic const& function) {
+        if (was_interrupted(result)) return;
+
         bool const lets_go = value_.policy_ != lazy_policy::CACHED;
         Any result_type = lets_go ? catching([&]() -> Any { return function.resultType(); }) : Any();
 
