@@ -83,6 +83,11 @@ std::optional<Any> member(Any const& self, std::string_view name) {
     return is_length(self, name) ? script::member(self, "__len__") : std::nullopt;
 }
 
+bool has_member(Any const& self, std::string_view name) {
+    return (!is_hidden(self, name) && script::has_member(self, name)) ||
+           (is_length(self, name) && script::has_member(self, "__len__"));
+}
+
 PlainValue inherited_by(Any const& self) {
     Any const value = internal::unwrap(self);
     if (I_Callable_Generic::cast(value)) return {Inherited::from_function};
@@ -302,7 +307,7 @@ PlainValue set(Any const& self, Arguments arguments) {
 
 PlainValue has(Any const& self, Arguments arguments) {
     String const name = String::cast(arguments[0]);
-    if (own_key(self, name) || member(self, name.viewUtf8())) return {true};
+    if (own_key(self, name) || has_member(self, name.viewUtf8())) return {true};
     return inherited_by(self);
 }
 
@@ -310,8 +315,9 @@ PlainValue remove(Any const& self, Arguments arguments) {
     Any const object = evaluated(self);
     String const name = String::cast(arguments[0]);
     auto const key = own_key(object, name);
-    if (!key) return {!member(object, name.viewUtf8())};
-    if (I_Map_Generic::cast(object)) {
+    bool const is_map = static_cast<bool>(I_Map_Generic::cast(object));
+    if (!key) return {is_map || !has_member(object, name.viewUtf8())};
+    if (is_map) {
         checked(call_method(object, I_MutableMap_Generic::$remove, {&*key, 1}));
         return {true};
     }

@@ -23,7 +23,10 @@ Any evaluated(Any const& value);
 /// The value of the property, or the method bound to the object; nothing when there is neither.
 std::optional<Any> member(Any const& object, std::string_view name);
 
-/// The same for what a lazy value has itself, without evaluating it.
+/// Whether there is either, also when the property's getter fails.
+bool has_member(Any const& object, std::string_view name);
+
+/// As `member` for what a lazy value has itself, without evaluating it.
 std::optional<Any> lazy_member(Any const& lazy, std::string_view name);
 
 /// Whether the object has such a property that can be assigned. Its getter is not called.
