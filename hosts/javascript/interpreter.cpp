@@ -95,12 +95,15 @@ std::shared_ptr<Kept const> exception_behind(Error const& error) {
 void create_interpreter() {
     std::lock_guard const lock(g_mutex);
     if (g_main) throw std::logic_error("JavaScript has been started already.");
+    duk_context* const created = duk_create_heap([](void*, duk_size_t size) { return std::malloc(size); }, reallocate,
+                                                 release, nullptr, nullptr);
+    if (!created) throw std::bad_alloc();
     // A child process may run scripts, so no script of another thread is to be cut off halfway.
-    if (pthread_atfork([] { g_mutex.lock(); }, [] { g_mutex.unlock(); }, [] { g_mutex.unlock(); }) != 0)
+    if (pthread_atfork([] { g_mutex.lock(); }, [] { g_mutex.unlock(); }, [] { g_mutex.unlock(); }) != 0) {
+        duk_destroy_heap(created);
         throw std::bad_alloc();
-    g_main = duk_create_heap([](void*, duk_size_t size) { return std::malloc(size); }, reallocate, release, nullptr,
-                             nullptr);
-    if (!g_main) throw std::bad_alloc();
+    }
+    g_main = created;
 }
 
 Entry::Entry() {

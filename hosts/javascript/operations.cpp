@@ -8,9 +8,8 @@
 #include "hosts/script/call_by_names.h"
 #include "hosts/script/members.h"
 #include "kestrimor_bindings/schema/KeyValue.h"
-#include "quor/builtins/collections/List.h"
+#include "quor/builtins/collections/derived_lists.h"
 #include "quor/builtins/collections/mutable/I_MutableMap.h"
-#include "quor/builtins/collections/mutable/list_editor.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/members/methods.h"
 #include "quor/builtins/scalars/Decimal.h"
@@ -92,7 +91,8 @@ PlainValue inherited_by(Any const& self) {
     Any const value = internal::unwrap(self);
     if (I_Callable_Generic::cast(value)) return {Inherited::from_function};
     if (I_Sequence_Generic::cast(value)) return {Inherited::from_array};
-    return {method_of(value, I_Iterable_Generic::$iter) ? Inherited::from_iterable : Inherited::from_object};
+    bool const is_iterable = I_Map_Generic::cast(value) || method_of(value, I_Iterable_Generic::$iter);
+    return {is_iterable ? Inherited::from_iterable : Inherited::from_object};
 }
 
 // ---- Changes
@@ -148,11 +148,7 @@ PlainValue to_primitive(Any const& self, Arguments arguments) {
 PlainValue to_data(Any const& self, Arguments) {
     Any value = evaluated(self);
     if (auto const document = JsonDocument::cast(value)) value = document.container();
-    if (auto const map = I_Map_Generic::cast(value)) {
-        Pairs entries = script::pairs_of(map);
-        std::erase_if(entries, [&](auto const& entry) { return is_shadowed(map, entry.first); });
-        return {to_plain_object(entries)};
-    }
+    if (I_Map_Generic::cast(value)) return {to_plain_object(script::pairs_of(value))};
     PlainValue plain = to_plain(value, Containers::copied);
     if (!std::holds_alternative<PlainValue::Live>(plain.data)) return plain;
     if (auto const iterable = I_Iterable_Generic::cast(value))
@@ -198,7 +194,13 @@ PlainValue to_items(List_Generic const& list) {
     return {std::move(items)};
 }
 
-PlainValue copy_items(Any const& self, Arguments) { return to_items(List_Generic::cast(self)); }
+/// The same for any list or tuple, which is walked on a copy anyway; nothing for what is neither.
+PlainValue copy_items(Any const& self, Arguments) {
+    Any const sequence = evaluated(self);
+    if (sequence.is(object_kind::list)) return to_items(List_Generic::cast(sequence));
+    if (sequence.is(object_kind::tuple)) return to_items(I_Sequence_Generic::cast(sequence).collect().unwrap());
+    return {PlainValue::Undefined()};
+}
 
 PlainValue push(Any const& self, Arguments items) {
     auto const sequence = evaluated(self);
@@ -208,11 +210,6 @@ PlainValue push(Any const& self, Arguments items) {
         checked(call_method(sequence, I_MutableSequence_Generic::$extend, {&all, 1}));
     return to_plain(*script::member(sequence, "__len__"));
 }
-
-constexpr internal::list_refusals kRefusals{.name = internal::list_refusals::naming::element_type,
-                                            .append = "[List<{}>::append] Invalid item: {}.",
-                                            .append_at = "[List<{}>::appendAt] Invalid item: {}.",
-                                            .set = "[List<{}>::set] Invalid item: {}."};
 
 /// Gets the start, the count and the new items. Returns the removed ones, and does nothing for what is no plain list.
 PlainValue splice(Any const& self, Arguments arguments) {
@@ -228,7 +225,8 @@ PlainValue splice(Any const& self, Arguments arguments) {
     int64_t const count = bound(arguments[1], 0, length - start);
 
     to_items(list.sliced(start, start + count));  // What cannot cross must not be removed.
-    internal::list_editor const editor(list.object<internal::object_value_list>(), list, kRefusals);
+    internal::list_editor const editor(list.object<internal::object_value_list>(), list,
+                                       internal::kDerivedListRefusals);
     return to_items(editor.splice(start, count, internal::value_vector(arguments.subspan(2))).unwrap());
 }
 
@@ -322,8 +320,9 @@ PlainValue remove(Any const& self, Arguments arguments) {
         return {true};
     }
     // An array would keep a hole anywhere else.
-    bool const is_last = Integer::cast(*key).value() == length_of(I_Sequence_Generic::cast(object)) - 1;
-    if (is_last) checked(call_method(object, I_MutableSequence_Generic::$pop, {&*key, 1}));
+    auto const sequence = I_Sequence_Generic::cast(object);
+    bool const is_last = Integer::cast(*key).value() == length_of(sequence) - 1;
+    if (is_last) set_length(sequence, *key);
     return {is_last};
 }
 

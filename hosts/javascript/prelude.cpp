@@ -1,8 +1,11 @@
 #include "hosts/javascript/prelude.h"
 
+#include <vector>
+
 #include "hosts/javascript/interpreter.h"
 #include "hosts/javascript/operations.h"
 #include "hosts/javascript/proxy.h"
+#include "quor/core/support/immortal.h"
 
 namespace kestrimor::javascript {
 namespace {
@@ -29,14 +32,22 @@ constexpr char kSource[] = R"javascript(
 
     function forEach(action, receiver) {
         var self = this;
-        native.forEach(self, function (item, index) { action.call(receiver, item, index, self); });
+        function visit(item, index) { action.call(receiver, item, index, self); }
+        var items = native.copyItems(self);
+        items ? items.forEach(visit) : native.forEach(self, visit);
     }
 
     function iterate() {
-        var iterator = native.iterate(this);
+        var items = native.copyItems(this);
+        var iterator = items ? null : native.iterate(this);
+        var position = 0;
+        function next() {
+            if (!items) return native.next(iterator);
+            return position < items.length ? [items[position++]] : undefined;
+        }
         return {
             next: function () {
-                var item = native.next(iterator);
+                var item = next();
                 return item ? {done: false, value: item[0]} : {done: true, value: undefined};
             },
         };
@@ -142,8 +153,14 @@ constexpr char kSource[] = R"javascript(
 })
 )javascript";
 
-constexpr char kForBuiltIn[] = DUK_HIDDEN_SYMBOL("forBuiltIn");
-constexpr char kForRuntime[] = DUK_HIDDEN_SYMBOL("forRuntime");
+/// A built-in function, and what takes its place if `this` or, for no method, the first argument is a runtime object.
+struct Replaced {
+    void* built_in;
+    void* for_runtime;
+    bool is_method;
+};
+
+constinit internal::immortal<std::vector<Replaced>> g_replaced;
 
 void* g_prototypes[4];
 
@@ -152,29 +169,26 @@ duk_ret_t run_operation(duk_context* context) {
     return run(context, prelude_operations()[duk_get_current_magic(context)].operation, 1);
 }
 
-/// Calls the one or the other of its two functions, by what `this` is or, as the magic number tells, the first
-/// argument.
 duk_ret_t call_either(duk_context* context) {
+    Replaced const& replaced = (*g_replaced)[duk_get_current_magic(context)];
     duk_idx_t const count = duk_get_top(context);
     duk_push_this(context);
-    bool const is_live = value_at(context, duk_get_current_magic(context) ? count : 0) != nullptr;
+    bool const is_live = value_at(context, replaced.is_method ? count : 0) != nullptr;
     duk_insert(context, 0);
-    duk_push_current_function(context);
-    duk_get_prop_string(context, -1, is_live ? kForRuntime : kForBuiltIn);
+    duk_push_heapptr(context, is_live ? replaced.for_runtime : replaced.built_in);
     duk_insert(context, 0);
-    duk_pop(context);
     duk_call_method(context, count);
     return 1;
 }
 
-/// Gets the built-in function, the one for objects of the runtime, and whether they are methods.
+/// Gets the members of a `Replaced`.
 duk_ret_t make_either(duk_context* context) {
+    bool const is_method = duk_get_boolean(context, 2) != 0;
+    duk_pop(context);
+    void* const for_runtime = keep(context);
+    g_replaced->push_back({keep(context), for_runtime, is_method});
     duk_push_c_function(context, call_either, DUK_VARARGS);
-    duk_set_magic(context, -1, duk_get_boolean(context, 2));
-    duk_dup(context, 0);
-    duk_put_prop_string(context, -2, kForBuiltIn);
-    duk_dup(context, 1);
-    duk_put_prop_string(context, -2, kForRuntime);
+    duk_set_magic(context, -1, static_cast<duk_int_t>(g_replaced->size()) - 1);
     return 1;
 }
 

@@ -12,6 +12,8 @@
 namespace kestrimor::javascript {
 namespace {
 
+constexpr char kNameCount[] = DUK_HIDDEN_SYMBOL("nameCount");
+
 void* g_handler = nullptr;
 
 /// The value behind each proxy and behind each proxy's target, by the object's address.
@@ -90,13 +92,27 @@ duk_ret_t property_trap(duk_context* context) {
     return run(context, inherit, duk_get_top(context));
 }
 
-duk_ret_t trap_own_keys(duk_context* context) {
-    // The interpreter leaves out those that the target does not enumerate. The target keeps them until the next time.
-    duk_enum(context, 0, DUK_ENUM_OWN_PROPERTIES_ONLY);
-    while (duk_next(context, -1, /*get_value=*/false)) duk_del_prop(context, 0);
+/// The target of a proxy keeps the names that it has ever enumerated, until they are far more than there are now.
+void forget_old_names(duk_context* context, duk_uarridx_t count) {
+    duk_get_prop_string(context, 0, kNameCount);
+    duk_uint_t known = duk_get_uint_default(context, -1, 0);
+    if (known > 10 * count + 100) {
+        duk_enum(context, 0, DUK_ENUM_OWN_PROPERTIES_ONLY);
+        while (duk_next(context, -1, /*get_value=*/false)) duk_del_prop(context, 0);
+        duk_pop(context);
+        known = 0;
+    }
+    duk_push_uint(context, known + count);
+    duk_put_prop_string(context, 0, kNameCount);
     duk_pop(context);
+}
+
+duk_ret_t trap_own_keys(duk_context* context) {
     run(context, own_keys, duk_get_top(context));
-    for (duk_uarridx_t index = 0, count = duk_get_length(context, -1); index < count; ++index) {
+    auto const count = static_cast<duk_uarridx_t>(duk_get_length(context, -1));
+    forget_old_names(context, count);
+    // The interpreter leaves out those that the target does not enumerate.
+    for (duk_uarridx_t index = 0; index < count; ++index) {
         duk_get_prop_index(context, -1, index);
         duk_def_prop(context, 0, DUK_DEFPROP_SET_ENUMERABLE | DUK_DEFPROP_SET_CONFIGURABLE | DUK_DEFPROP_FORCE);
     }

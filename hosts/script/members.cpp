@@ -89,9 +89,7 @@ std::optional<Any> member(Any const& object, std::string_view name) {
     return found;
 }
 
-bool has_member(Any const& object, std::string_view name) {
-    return find_member(object, MemberName(name)).has_value();
-}
+bool has_member(Any const& object, std::string_view name) { return find_member(object, MemberName(name)).has_value(); }
 
 std::optional<Any> lazy_member(Any const& lazy, std::string_view name) {
     auto found = find_lazy_member(lazy, MemberName(name));

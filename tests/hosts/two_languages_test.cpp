@@ -24,8 +24,8 @@ TEST(Languages, WhatOneThrowsComesBackThroughTheOtherAsItWas) {
               42);
 
     // The Error that a script takes out of its exception is the one that the caller gets.
-    Any const rethrow = evaluate("javascript",
-                                 "function (action) { try { action(); } catch (exception) { throw exception.error; } }");
+    Any const rethrow =
+        evaluate("javascript", "function (action) { try { action(); } catch (exception) { throw exception.error; } }");
     Error const error("mine");
     Any const fail = closure([&]() -> Any { return error; });
     EXPECT_EQ(I_Callable_Generic::cast(rethrow)(fail).get(), error.get());

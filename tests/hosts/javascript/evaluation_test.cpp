@@ -118,8 +118,10 @@ TEST_F(JavaScriptHost, ANameThatIsOnlyLookedUpIsForgotten) {
 TEST_F(JavaScriptHost, AForkedProcessEvaluatesThoughAnotherThreadWasInAScript) {
     std::promise<void> started;
     Any const start = closure([&] { started.set_value(); });
-    std::jthread const other(
-        [&] { (void)expression("start() || (function () { for (var n = 0; n < 3e6; ++n); })()", EvaluationScope("start", start)); });
+    std::jthread const other([&] {
+        (void)expression("start() || (function () { for (var n = 0; n < 3e6; ++n); })()",
+                         EvaluationScope("start", start));
+    });
     started.get_future().wait();
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     pid_t const child = fork();

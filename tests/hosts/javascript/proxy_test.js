@@ -20,6 +20,9 @@ function newList(items) {
     return list;
 }
 
+/** Calls the action from within the runtime. */
+function callFromRuntime(action) { newList([1]).removeIf(action); }
+
 function newMap(entries) {
     var map = quor.HashMap(quor.String, quor.Any)();
     Object.keys(entries).forEach(function (name) { map.set(name, entries[name]); });
@@ -236,17 +239,17 @@ var tests = {
     },
 
     anErrorIsAnExceptionThatHoldsIt: function () {
-        var exception = failureOf(function () { newList([1]).forEach(function () { newList([])[3]; }); });
+        var exception = failureOf(function () { callFromRuntime(function () { newList([])[3]; }); });
         check([exception instanceof Error, exception.message], [true, 'Index out of range: 3.']);
         check(quor.kind_of(exception.error, quor.Error), true);
     },
 
     anExceptionComesBackAsItWas: function () {
         [new TypeError('mine'), {}, 'a text'].forEach(function (thrown) {
-            check(failureOf(function () { newList([1]).forEach(function () { throw thrown; }); }) === thrown, true);
+            check(failureOf(function () { callFromRuntime(function () { throw thrown; }); }) === thrown, true);
         });
         var error = failureOf(function () { newList([])[3]; }).error;
-        var again = failureOf(function () { newList([1]).forEach(function () { throw error; }); });
+        var again = failureOf(function () { callFromRuntime(function () { throw error; }); });
         check([again === error, again.error === error], [true, true]);
         check(quor.display(new TypeError('😀')), '<Error TypeError: 😀>');
     },
@@ -260,14 +263,14 @@ var tests = {
     },
 
     endlessRecursionThroughTheRuntimeIsAnError: function () {
-        function again() { newList([1]).removeIf(again); }
+        function again() { callFromRuntime(again); }
         failureOf(again);
 
         // Near the end of the stack, a script is refused that might use up the rest without the runtime.
         var isDeepest = true;
         function descend() {
             try {
-                newList([1]).removeIf(descend);
+                callFromRuntime(descend);
             } catch (exception) {
                 if (isDeepest) failureOf(function () { new RegExp(Array(20000).join('(')); });
                 isDeepest = false;
