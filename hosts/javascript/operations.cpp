@@ -127,6 +127,12 @@ void set_entry(I_Map_Generic const& map, String const& name, Any const& value) {
 
 // ---- What the prelude builds on
 
+/// A script can take an inherited function to an object of another class.
+template <class T>
+T as(Any const& value) {
+    return convert_to<T>(evaluated(value)).unwrap();
+}
+
 PlainValue has_own(Any const& self, Arguments arguments) {
     return {own_key(self, String::cast(arguments[0])).has_value()};
 }
@@ -163,14 +169,14 @@ PlainValue iterator_of(Any const& self, Arguments) {
 
 /// The item in an array, or nothing at the end.
 PlainValue next_item(Any const& self, Arguments) {
-    Any const item = I_Iterator_Generic::cast(self).next();
+    Any const item = as<I_Iterator_Generic>(self).next();
     if (StopIteration::is_the_instance(item)) return {PlainValue::Undefined()};
     return {PlainValue::Array{to_plain(checked(item))}};
 }
 
 PlainValue for_each(Any const& self, Arguments arguments) {
     auto const action = I_Callable_Generic::cast(arguments[0]);
-    auto const iterator = I_Iterator_Generic::cast(checked(call_method(self, I_Iterable_Generic::$iter, {})));
+    auto const iterator = as<I_Iterator_Generic>(checked(call_method(self, I_Iterable_Generic::$iter, {})));
     for (int64_t index = 0;; ++index) {
         Any const item = iterator.next();
         if (StopIteration::is_the_instance(item)) return {PlainValue::Undefined()};
@@ -179,9 +185,9 @@ PlainValue for_each(Any const& self, Arguments arguments) {
 }
 
 PlainValue call_by_names(Any const& self, Arguments arguments) {
-    auto const callable = I_Callable_Generic::cast(evaluated(self));
+    auto const callable = as<I_Callable_Generic>(self);
     HashMap<String, Any> const named;
-    for (auto const& [name, value] : script::pairs_of(arguments[0])) named.setUnsafe(String::cast(name), value);
+    for (auto const& [name, value] : script::pairs_of(arguments[0])) named.setUnsafe("{}"_string.arg(name), value);
     auto const result = script::call_by_names(callable, {}, named);
     if (!result) throw BadArgument(script::refusal_of_names(callable));
     return to_plain(checked(*result));
@@ -213,7 +219,7 @@ PlainValue push(Any const& self, Arguments items) {
 
 /// Gets the start, the count and the new items. Returns the removed ones, and does nothing for what is no plain list.
 PlainValue splice(Any const& self, Arguments arguments) {
-    auto const list = List_Generic::cast(evaluated(self));
+    List_Generic const list = List_Generic::cast(evaluated(self));
     if (!list.is(object_kind::list)) return {PlainValue::Undefined()};
     auto const bound = [](Any const& number, int64_t lowest, int64_t highest) {
         double const value = convert_to<Float>(number).unwrap().value();
@@ -244,9 +250,9 @@ PlainValue rearrange(Any const& self, Arguments arguments) {
     for (Any const& position : List_Generic::cast(arguments[1]).copyItems())
         after.push_back(before.at(Integer::cast(position).value()));
 
-    auto& list = evaluated(self).object<internal::object_value_list>();
-    if (list.is_frozen()) throw Error::frozen();
-    if (!list.rearrange(internal::value_vector(before), std::move(after)))
+    auto const list = internal::raw_list_value(evaluated(self));
+    if (list->is_frozen()) throw Error::frozen();
+    if (!list->rearrange(internal::value_vector(before), std::move(after)))
         throw Error("The list has been changed while it was sorted.");
     return {PlainValue::Undefined()};
 }
@@ -278,7 +284,10 @@ PlainValue get(Any const& self, Arguments arguments) {
     // As in the exception that holds one.
     if (name == "error" && Error::cast(self)) return to_plain(self);
     // A store does not tell which keys it has.
-    if (::quor::kestrimor::KeyValue::cast(self)) return to_plain(script::item_of(self, name));
+    if (::quor::kestrimor::KeyValue::cast(self)) {
+        auto const index = to_index(name.viewUtf8());
+        return to_plain(script::item_of(self, index ? Any(*index) : Any(name)));
+    }
     return inherited_by(self);
 }
 
