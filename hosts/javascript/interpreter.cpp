@@ -13,6 +13,7 @@
 #include "quor/builtins/members/properties.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/support/immortal.h"
+#include "quor/core/support/recursion_guard.h"
 
 namespace kestrimor::javascript {
 namespace {
@@ -203,8 +204,9 @@ void Failure::raise() const {
 
 void require_stack() {
     thread_local StackReserve const reserve;
-    if (reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) - reserve.begin < reserve.size)
-        throw internal::error_recursion();
+    if (reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) - reserve.begin >= reserve.size) return;
+    internal::add_stack_refusal();
+    throw internal::error_recursion();
 }
 
 }  // namespace kestrimor::javascript

@@ -18,6 +18,7 @@
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/module/main_thread.h"
+#include "quor/core/support/recursion_guard.h"
 
 namespace kestrimor::python {
 namespace {
@@ -357,6 +358,7 @@ void raise_current() noexcept {
 
 Error take_error() {
     Object exception = take_exception();
+    if (PyErr_GivenExceptionMatches(exception.get(), PyExc_RecursionError)) internal::add_stack_refusal();
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_StopIteration)) return StopIteration();
 
     if (Error const own = error_in(exception.get())) {

@@ -20,6 +20,10 @@ RowSet filled(qmx::smart_ptr<qmx::I_Set> const& set, Ids const& ids) {
 }
 
 RowSet bit_set(Ids const& ids) { return filled(qmx::make_smart<qmx::BitSet>(100U), ids); }
+/// As an engine selects all records, with no room for those to come.
+RowSet full_bit_set(Ids const& ids) {
+    return filled(qmx::make_smart<qmx::BitSet>(*std::max_element(ids.begin(), ids.end())), ids);
+}
 RowSet array_set(Ids const& ids) { return filled(qmx::make_smart<qmx::ArraySet>(), ids); }
 
 std::string sorted_items(Any const& set) { return items_of(call(set, "collectSorted")); }
@@ -27,8 +31,8 @@ std::string sorted_items(Any const& set) { return items_of(call(set, "collectSor
 TEST(RowSet, TheAlgebraIsThatOfSetsForEveryPairingAndKeepsItsOperandsInOrder) {
     std::pair<std::string, char const*> const operations[] = {
         {"union", "1,2,3,4,9"}, {"intersection", "2,3"}, {"difference", "1,9"}, {"symmetricDifference", "1,4,9"}};
-    for (auto const make_left : {bit_set, array_set}) {
-        for (auto const make_right : {bit_set, array_set}) {
+    for (auto const make_left : {bit_set, full_bit_set, array_set}) {
+        for (auto const make_right : {bit_set, full_bit_set, array_set}) {
             for (auto const& [name, expected] : operations) {
                 RowSet const left = make_left({9, 3, 1, 2}), right = make_right({4, 2, 3});
                 std::string const left_before = items_of(left), right_before = items_of(right);
@@ -40,6 +44,20 @@ TEST(RowSet, TheAlgebraIsThatOfSetsForEveryPairingAndKeepsItsOperandsInOrder) {
                 EXPECT_EQ(items_of(right), right_before) << name;
             }
         }
+    }
+}
+
+TEST(RowSet, TakesEveryRecord) {
+    RowSet const set = full_bit_set({1, 2});
+    EXPECT_EQ(items_of(call(set, "__add__", 70)), "1,2,70");
+    EXPECT_EQ(call(set, "insert", 70), true);
+    EXPECT_EQ(items_of(set), "1,2,70");
+    for (auto const make : {bit_set, full_bit_set, array_set}) {
+        RowSet const less = make({2, 1});
+        EXPECT_EQ(call(less, "isEqual", set), false);
+        call(less, "unionInPlace", set);
+        EXPECT_EQ(call(less, "isEqual", set), true);
+        EXPECT_EQ(call(set, "isEqual", less), true);
     }
 }
 

@@ -76,8 +76,25 @@ TEST_F(Sql, EachTypedBindingKeepsItsValue) {
     for (int64_t const index : {-1L, 4294967296L}) EXPECT_TRUE(BadArgument::cast(call(quote, "bindNull", index)));
 }
 
-TEST_F(Sql, AValueIsBoundAsItselfAndWhatHasNoCounterpartAsNull) {
-    call(db, "sqlExecute", insert, list({Value(7), closure([] {})}));
+TEST_F(Sql, WhatHasNoCounterpartIsRefused) {
+    Any const one = "INSERT INTO pairs(a) VALUES (?)"_string;
+    Any const byte = ByteArray(1, 'x');
+    for (Any const& item : std::initializer_list<Any>{closure([] {}), map({{"", 1}}), map({{1, 2}}),
+                                                      map({{"when", closure([] {})}}), db}) {
+        EXPECT_EQ(error_of(call(db, "sqlExecute", one, list({item}))), error_of(call_kestrimor("Value", item))) << item;
+        EXPECT_THAT(error_of(call(statement, "bind", list({1, item}))), testing::StartsWith("Invalid argument: "));
+    }
+    for (Any const& whole : {Any("x"), Any(""), byte}) {
+        EXPECT_THAT(error_of(call(db, "sqlExecute", one, whole)), testing::StartsWith("Invalid argument: ")) << whole;
+        EXPECT_THAT(error_of(call(statement, "bind", whole)), testing::StartsWith("Invalid argument: ")) << whole;
+    }
+    for (char const* method : {"bindString", "bindInt", "bindDouble", "bindBool", "bindBinary"})
+        EXPECT_TRUE(BadArgument::cast(call(statement, method, 1, None()))) << method;
+    EXPECT_EQ(pairs(), "");
+}
+
+TEST_F(Sql, AValueIsBoundAsItself) {
+    call(db, "sqlExecute", insert, list({Value(7), None()}));
     EXPECT_EQ(pairs(), "7,NULL");
 
     Value const array = Value::tryFrom(list({1, 2})).unwrap();

@@ -20,6 +20,12 @@ using kestrimor::ValueCompound;
 Any value_of(Any const& source) { return call_kestrimor("Value", source); }
 Any round_trip(Any const& source) { return call(value_of(source), "toScriptValue"); }
 
+TEST(Value, ALimitCutsNoCharacterInHalf) {
+    Value const text("a😀b"_string);
+    char const* const expected[] = {"", "a", "a", "a😀", "a😀b"};
+    for (int limit = 0; limit <= 4; ++limit) EXPECT_EQ(text.asString(limit), expected[limit]) << limit;
+}
+
 TEST(Value, PlainValuesGoInAndComeBackEqual) {
     for (Any const& source : std::initializer_list<Any>{
              true, false, std::numeric_limits<int64_t>::min(), std::numeric_limits<uint64_t>::max(), 0.25, "",

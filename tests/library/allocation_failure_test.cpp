@@ -2,14 +2,21 @@
 // without that memory and be complete; and it must succeed when it is tried again.
 
 #include <forward_list>
+#include <optional>
 #include <thread>
 
+#include "QMX/publ/Properties/I_Property.h"
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
+#include "kestrimor_bindings/schema/Table.h"
+#include "kestrimor_bindings/values/Value.h"
+#include "qmx_engine_interfaces/I_KeyValue.h"
+#include "qmx_engine_interfaces/I_Type.h"
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
+#include "quor/builtins/lazy/thread_pool.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Decimal.h"
@@ -22,6 +29,7 @@
 #include "quor/documents/json/JsonDocument.h"
 #include "tests/quor/core/class/definitions.h"
 #include "tests/support/faults/fault.h"
+#include "tests/support/qmx/TempFolder.h"
 #include "tests/support/script_database.h"
 
 namespace quor::test {
@@ -43,6 +51,18 @@ Any outcome_of(
     EXPECT_TRUE(planned.has_struck());
     expect_unchanged();
     return work();
+}
+
+TEST(AllocationFailure, InTheFirstAsynchronousEvaluation) {
+    I_Callable_Generic const task = closure([] {});
+    for_each_allocation([&](fault& planned) {
+        std::optional<internal::thread_pool> pool;
+        outcome_of(planned, [&]() -> Any {
+            if (!pool) pool.emplace(1);
+            pool->add_task(task);
+            return true;
+        });
+    });
 }
 
 TEST(AllocationFailure, InTheDefinitionOfAScriptClass) {
@@ -390,6 +410,123 @@ TEST(AllocationFailure, InABoundInsert) {
             EXPECT_EQ(call(database, "sqlExecute", Any("BEGIN")), 0) << "a transaction was left open";
         });
     }
+}
+
+TEST(AllocationFailure, InTheRecordsOfATable) {
+    struct {
+        char const* operation;
+        char const* records;
+        char const* shown;
+    } const cases[] = {
+        {"nextRecord", "1,one that needs the heap;2,two that needs the heap", "2,two that needs the heap"},
+        {"addRecord", "1,one that needs the heap;2,two that needs the heap;3,new", "3,new"},
+        {"updateRecord", "1,new;2,two that needs the heap", "1,new"},
+        {"deleteRecord", "2,two that needs the heap", "1,new"},
+    };
+    for (auto const& row : cases) {
+        SCOPED_TRACE(row.operation);
+        for_each_allocation([&](fault& planned) {
+            auto const database = memory_database(
+                "CREATE TABLE t(id INTEGER PRIMARY KEY, name);"
+                "INSERT INTO t VALUES (1, 'one that needs the heap'), (2, 'two that needs the heap')");
+            Any const table = call(database, "table", Any("t"));
+            qmx::I_Table& records = *kestrimor::Table::cast(table).getTablePtr();
+            records.FirstRecord();
+            if (std::string_view(row.operation) != "nextRecord")
+                records.Field(2)->get_Value(qmx::kAccess_ForUpdate)->put_String("new");
+            std::string const before = qmx::test::RecordOf(records);
+
+            outcome_of(
+                planned, [&] { return call(table, row.operation); },
+                [&] {
+                    EXPECT_EQ(qmx::test::RecordOf(records), before);
+                    EXPECT_EQ(records.get_RecID(), 1U);
+                });
+            EXPECT_EQ(qmx::test::RecordOf(records), row.shown);
+            EXPECT_EQ(selected(database, "SELECT * FROM t"), row.records);
+        });
+    }
+}
+
+/// Every seventh request of long work that stands on SQLite. That reports some failures in its own words.
+void for_some_allocations(std::function<void()> const& prepare, std::function<void()> const& work,
+                          std::function<void(bool)> const& expect_changed) {
+    constexpr size_t kStep = 7;
+    bool has_struck = true;
+    for (size_t position = 1; has_struck; position += kStep) {
+        SCOPED_TRACE(position);
+        prepare();
+        fault planned(faults::resource::memory, position,
+                      position % 2 ? fault::duration::once : fault::duration::lasting);
+        try {
+            planned.during(work);
+        } catch (...) {
+            expect_changed(false);
+            work();
+        }
+        expect_changed(true);
+        has_struck = planned.has_struck();
+    }
+}
+
+TEST(AllocationFailure, InChangingASchema) {
+    using qmx::test::TestDatabase;
+    std::optional<TestDatabase> db;
+    std::pair<char const*, std::function<void()>> const changes[] = {
+        {"makes a table", [&] { (*db)->createTable("new", qmx::kTblPermanent, qmx::kStorage_Default, 1); }},
+        {"drops a table", [&] { (*db)->dropTable((*db)->table("item")); }},
+        {"makes a field", [&] { (*db)->table("item")->CreateField("new", qmx::kTypeLong, 0, nullptr); }},
+        {"drops a field", [&] { (*db)->table("item")->DropField((*db)->table("item")->Field("name")); }},
+        {"makes a store", [&] { (*db)->createKeyValue("new", 0); }},
+        {"drops a store", [&] { (*db)->dropKeyValue((*db)->keyValue("notes")); }},
+    };
+    for (auto const& [name, change] : changes) {
+        SCOPED_TRACE(name);
+        auto const schema = [&] { return db->Rows("SELECT group_concat(sql) FROM sqlite_schema"); };
+        std::string before;
+        auto const prepare = [&] {
+            db.emplace("CREATE TABLE item(id, name)");
+            (*db)->createKeyValue("notes", 0);
+            before = schema();
+        };
+        for_some_allocations(prepare, change, [&](bool changed) { EXPECT_EQ(schema() != before, changed); });
+    }
+}
+
+TEST(AllocationFailure, InMakingADatabaseFile) {
+    using qmx::test::TestDatabase;
+    qmx::test::TempFolder const folder;
+    auto const dump = qmx::test::LocationOf(folder / "dump");
+    auto const made = TestDatabase::At(folder / "made");
+    TestDatabase const source("CREATE TABLE item(name)");
+    source->dump(dump, qmx::kDump_SQL, qmx::kStructureAndRecords, false, qmx::kOsUnix, "UTF-8");
+    for_some_allocations([&] { made->throwOut(); },
+                         [&] { source->loadDump(dump, made->location(), qmx::kDump_SQL, "UTF-8"); },
+                         [&](bool isMade) { EXPECT_EQ(folder.List().size(), isMade ? 2 : 1); });
+}
+
+TEST(AllocationFailure, InChangingAValue) {
+    constexpr char kLong[] = "12345678901234567890 is longer than the text that was there before";
+    for (unsigned const type : {qmx::kTypeString, qmx::kTypeVarChar, qmx::kTypeText, qmx::kTypeVarBinary,
+                                qmx::kTypeBLOB, qmx::kTypeJSON, qmx::kTypeVariant}) {
+        SCOPED_TRACE(type);
+        for_each_allocation([&](fault& planned) {
+            Any const value = kestrimor::Value(qmx::test::NullValue(type));
+            call(value, "setString", Any("7"));
+            std::string const before = text_of(call(value, "asString"));
+            Any const text = type == qmx::kTypeJSON ? Any("{\"a\": [1000, 2000, 3000, 4000]}") : Any(kLong);
+            outcome_of(
+                planned, [&] { return call(value, "setString", text); },
+                [&] { EXPECT_EQ(text_of(call(value, "asString")), before); });
+        });
+    }
+    for_each_allocation([&](fault& planned) {
+        Any const array = call_kestrimor("ValueArray");
+        call(array, "append", Any(1000));
+        outcome_of(
+            planned, [&] { return call(array, "append", Any(2000)); }, [&] { EXPECT_EQ(items_of(array), "1000"); });
+        EXPECT_EQ(items_of(array), "1000,2000");
+    });
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// Each test fails every file call of one piece of work in turn. Work that reports no error must be complete, and none
-// may harm what was stored before or keep a lock.
+// Each test fails every file call of one piece of work in turn, or every allocation. Work that reports no error must be
+// complete, and none may harm what was stored before or keep a lock.
 
 #include "QMX/publ/Files/FileFactories.h"
 #include "tests/support/faults/fault.h"
@@ -84,6 +84,19 @@ TEST(FileFailure, InChangingAFile) {
     });
 }
 
+TEST(FileFailure, ForLackOfMemoryWhileOpeningAFile) {
+    TempFolder const folder;
+    smart_ptr<I_Location> const location = LocationOf(folder.Write("data", "text"));
+    for (auto const opening : {&I_File::Open, &I_File::Create}) {
+        faults::for_each_fault(faults::resource::memory, [&](fault& planned) {
+            smart_ptr<I_File> const file = CreateFile(location);
+            if (Succeeds<std::bad_alloc>(planned, [&] { ((*file).*opening)(); })) file->Close();
+            EXPECT_FALSE(file->get_IsOpen());
+            ExpectWritableByAnother(folder / "data");
+        });
+    }
+}
+
 TEST(FileFailure, InCreatingADatabase) {
     ForEachFileCall([](fault& planned) {
         TempFolder const folder;
@@ -106,6 +119,7 @@ TEST(FileFailure, InWritingAndClosingADatabase) {
     ForEachFileCall([&](fault& planned) {
         bool const isComplete = Succeeds<ksql::xKSQLException>(planned, [&] {
             database->open();
+            EXPECT_FALSE(database->isReadOnly());
             database.Run("INSERT INTO item VALUES (?), (?)",
                          Values({ValueOf(kTypeText, "x"), ValueOf(kTypeText, "y")}));
             database->close();

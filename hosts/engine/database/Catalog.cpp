@@ -25,10 +25,26 @@ std::string LinkName(TableShape const& child, ForeignKey const& key, std::set<st
 
 Catalog::Catalog(Database& database) : mDatabase(database) {}
 
+void Catalog::FollowRollbacks(Connection const& connection) {
+    if (!mPast) return;
+    if (mPast->rollbacks != connection.SchemaRollbackCount()) {
+        RestoreTables();
+    } else if (!connection.InTransaction()) {
+        mPast.reset();
+        Sweep();
+    }
+}
+
 void Catalog::Update(Connection& connection) {
+    FollowRollbacks(connection);
     std::uint64_t const generation = connection.SchemaGeneration();
     if (generation == mGeneration) return;
-    mSchemaVersion = connection.Integer("PRAGMA schema_version");
+    SchemaVersions const versions{connection.Integer("PRAGMA schema_version"),
+                                  connection.Integer("PRAGMA temp.schema_version")};
+    // A rollback to a savepoint.
+    if (mPast && mPast->versions == versions) RestoreTables();
+    if (connection.HasUncommittedSchema()) RememberTables(connection);
+    mVersions = versions;
     ReadTables(connection);
     ReadLinks();
     ReadStores(connection);
@@ -38,13 +54,36 @@ void Catalog::Update(Connection& connection) {
         for (int const table : link.TableIds()) linksOfTables[table].emplace_back(&link);
     }
     for (Table& table : tables.All()) table.Collect(linksOfTables[table.get_Id()], *this);
-    // A rollback could bring dropped tables back.
-    if (!connection.HasUncommittedSchema()) Sweep();
+    if (!mPast) Sweep();
     mGeneration = generation;
 }
 
 void Catalog::NoticeOtherConnections(Connection& connection) {
-    if (connection.Integer("PRAGMA schema_version") != mSchemaVersion) mGeneration = 0;
+    // SQLite would not let a transaction that has read wait for other writers.
+    if (connection.HasYetToRead()) return;
+    if (connection.MayHaveLeftSchemaVersion(mVersions[0]) &&
+        connection.Integer("PRAGMA schema_version") != mVersions[0])
+        mGeneration = 0;
+}
+
+void Catalog::Rename(Connection const& connection, Table& table, std::string name) {
+    RememberTables(connection);
+    table.SetName(std::move(name));
+}
+
+void Catalog::RememberTables(Connection const& connection) {
+    if (mPast) return;
+    auto past = std::make_unique<Past>(mVersions, connection.SchemaRollbackCount());
+    for (Table const& table : tables.All()) past->names.push_back(table.Name());
+    past->tables.Assign(tables.Holding());
+    mPast = std::move(past);
+}
+
+void Catalog::RestoreTables() {
+    for (unsigned place = 0; Table & table : mPast->tables.All()) table.SetName(mPast->names[place++]);
+    tables.Replace(mPast->tables.Holding());
+    mPast.reset();
+    mGeneration = 0;
 }
 
 void Catalog::Clear() {
@@ -52,8 +91,7 @@ void Catalog::Clear() {
     links.Replace({});
     stores.Replace({});
     types.Replace({});
-    mCommitted.names.clear();
-    mCommitted.tables.Assign({});
+    mPast.reset();
     Sweep();
     mGeneration = 0;
     mLastId = 0;
@@ -67,17 +105,9 @@ void Catalog::Sweep() {
 }
 
 void Catalog::ReadTables(Connection& connection) {
-    std::array const schemaVersions{mSchemaVersion, connection.Integer("PRAGMA temp.schema_version")};
-    // A rollback brings back the tables that were renamed or dropped since.
-    bool const isBack = schemaVersions == mCommitted.schemaVersions;
     std::vector<smart_ptr<Table>> found;
     unsigned next = 1;
     auto const knownAs = [&](std::string const& schema, std::string_view name) -> Table* {
-        if (isBack) {
-            std::size_t const place = found.size();
-            bool const isThere = place < mCommitted.names.size() && mCommitted.names[place] == name;
-            return isThere ? mCommitted.tables.At(static_cast<unsigned>(place) + 1) : nullptr;
-        }
         // The order seldom changes, so the search starts after the last table found.
         for (unsigned step = 0, count = tables.Count(); step < count; ++step) {
             unsigned const place = (next - 1 + step) % count + 1;
@@ -99,11 +129,6 @@ void Catalog::ReadTables(Connection& connection) {
         });
     }
     tables.Replace(found);
-    if (connection.HasUncommittedSchema()) return;
-    mCommitted.schemaVersions = schemaVersions;
-    mCommitted.tables.Assign(found);
-    mCommitted.names.clear();
-    for (auto const& table : found) mCommitted.names.push_back(table->Name());
 }
 
 void Catalog::ReadLinks() {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 
 #include "hosts/engine/records/Table.h"
 #include "hosts/engine/schema/KeyValueStore.h"
@@ -16,10 +17,15 @@ class Catalog {
 public:
     explicit Catalog(Database& database);
 
+    /// Takes back what a transaction changed that was rolled back since, without a look at the file.
+    void FollowRollbacks(Connection const& connection);
     /// Reads the schema again if the connection may have changed it.
     void Update(Connection& connection);
-    /// Makes the next `Update` read the schema if somebody else has changed it.
+    /// Makes the next `Update` read the schema if somebody else has changed it. A transaction sees the schema as it was
+    /// at its beginning until it has read or written something.
     void NoticeOtherConnections(Connection& connection);
+    /// Gives a table the name that it has in the file already.
+    void Rename(Connection const& connection, Table& table, std::string name);
     /// Drops every object.
     void Clear();
 
@@ -29,14 +35,22 @@ public:
     MemberList<qmx::I_Type, Type> types;
 
 private:
-    /// The tables as they were at the last reading that no rollback could take back.
-    struct Committed {
-        /// Those of "main" and "temp".
-        std::array<std::int64_t, 2> schemaVersions{};
+    /// Those of "main" and "temp".
+    using SchemaVersions = std::array<std::int64_t, 2>;
+
+    /// The tables as they were before the transaction that has changed the schema. Their objects may have been renamed
+    /// or dropped since, which a rollback takes back.
+    struct Past {
+        Past(SchemaVersions const& before, std::uint64_t count) : versions(before), rollbacks(count) {}
+
+        SchemaVersions const versions;
+        std::uint64_t const rollbacks;
         MemberView<qmx::I_Table, Table> tables;
         std::vector<std::string> names;
     };
 
+    void RememberTables(Connection const& connection);
+    void RestoreTables();
     /// Deletes what was dropped, unless somebody holds it.
     void Sweep();
     void ReadTables(Connection& connection);
@@ -49,9 +63,9 @@ private:
     Database& mDatabase;
     /// 0 before the first reading.
     std::uint64_t mGeneration = 0;
-    std::int64_t mSchemaVersion = 0;
+    SchemaVersions mVersions{};
     int mLastId = 0;
-    Committed mCommitted;
+    std::unique_ptr<Past> mPast;
 };
 
 }  // namespace kestrimor::engine

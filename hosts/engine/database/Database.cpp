@@ -1,6 +1,7 @@
 #include "hosts/engine/database/Database.h"
 
 #include <cerrno>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <utility>
@@ -31,20 +32,20 @@ bool IsDatabaseFile(std::string const& path) {
     return header == "SQLite format 3" || std::filesystem::is_empty(path, ignored);
 }
 
-void RemoveDatabaseFiles(std::string const& path) {
-    for (char const* suffix : {"", "-journal", "-wal", "-shm"}) {
-        std::error_code error;
-        std::filesystem::remove(path + suffix, error);
-        if (error) FailBySystem("cannot remove " + path + suffix, error.value());
-    }
-}
-
 String FileNameOf(I_Location const& location) {
     String const& path = location.get_Path();
     return path.mid(path.reverseFind('/') + 1);
 }
 
 }  // namespace
+
+DatabaseFiles::DatabaseFiles(std::string const& path) : mPaths{path, path + "-journal", path + "-wal", path + "-shm"} {}
+
+void DatabaseFiles::Remove() const {
+    for (std::string const& path : mPaths) {
+        if (std::remove(path.c_str()) != 0 && errno != ENOENT) FailBySystem("cannot remove " + path, errno);
+    }
+}
 
 std::string PathOf(I_Location const* location) {
     std::string path = location ? Utf8(location->get_Path()) : std::string();
@@ -77,7 +78,30 @@ unsigned Database::Release() const {
 Access Database::Use() const {
     Lock lock = Locked();
     if (!mIsOpen) Fail("the database is not open");
-    return {std::move(lock), *mConnection};
+    mCatalog->FollowRollbacks(*mConnection);
+    return {std::move(lock), *this, *mConnection};
+}
+
+Access::~Access() {
+    if (mLock) mDatabase.FollowRollbacks();
+}
+
+void Database::FollowRollbacks() const noexcept {
+    if (!mIsOpen || mConnection->Rollbacks().all == mRollbacks.all) return;
+    bool const hadChanges = mConnection->Rollbacks().withChanges != mRollbacks.withChanges;
+    mRollbacks = mConnection->Rollbacks();
+    auto const follow = [&] {
+        for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position)
+            table->FollowRollback(hadChanges);
+    };
+    try {
+        // The dropped tables that are back follow too.
+        mCatalog->FollowRollbacks(*mConnection);
+        if (!hadChanges) return mConnection->WithoutWaiting(follow);
+    } catch (...) {
+        // For lack of memory. The tables do with what there is.
+    }
+    follow();
 }
 
 std::int64_t Database::NumberIfOpen(std::string_view sql) const {
@@ -139,6 +163,7 @@ void Database::create() {
     if (mReadOnly) Fail("a read-only database cannot be created");
     if (mConnection) Fail("the database exists already");
     std::string const path = mInMemory ? std::string() : PathOf(mLocation.get());
+    DatabaseFiles const files(path);
     if (!mInMemory && !posix::Descriptor::Open(path, O_WRONLY | O_CREAT | O_EXCL))
         FailBySystem("cannot create " + path, errno);
     try {
@@ -149,7 +174,7 @@ void Database::create() {
         // Half a database would stand in the way of the next attempt.
         close();
         mConnection.reset();
-        if (!mInMemory) RemoveDatabaseFiles(path);
+        if (!mInMemory) files.Remove();
         throw;
     }
 }
@@ -177,7 +202,7 @@ void Database::close() {
     StEngineLock const engineLock;
     Lock const lock = Locked();
     if (!mIsOpen) return;
-    if (mConnection->InTransaction()) mConnection->Execute("ROLLBACK");
+    if (mInMemory && mConnection->InTransaction()) mConnection->Execute("ROLLBACK");
     mIsOpen = false;
     mCatalog->Clear();
     if (!mInMemory) mConnection.reset();
@@ -195,7 +220,7 @@ void Database::throwOut() {
     mConnection.reset();
     if (mInMemory) return;
     if (!IsDatabaseFile(path)) Fail(path + " is not a database");
-    RemoveDatabaseFiles(path);
+    DatabaseFiles(path).Remove();
 }
 
 }  // namespace kestrimor::engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <memory>
 #include <mutex>
@@ -21,16 +22,22 @@ class Catalog;
 
 using Lock = std::unique_lock<std::recursive_mutex>;
 
-/// The connection of an open database, for one thread at a time.
+class Database;
+
+/// The connection of an open database, for one thread at a time. Tables follow a rollback when it ends.
 class Access {
 public:
-    Access(Lock lock, Connection& connection) : mLock(std::move(lock)), mConnection(connection) {}
+    Access(Lock lock, Database const& database, Connection& connection)
+        : mLock(std::move(lock)), mDatabase(database), mConnection(connection) {}
+    Access(Access&&) = default;
+    ~Access();
 
     Connection& operator*() const { return mConnection; }
     Connection* operator->() const { return &mConnection; }
 
 private:
     Lock mLock;
+    Database const& mDatabase;
     Connection& mConnection;
 };
 
@@ -64,6 +71,9 @@ public:
     Catalog& Schema() const;
     /// `Schema`, also with what other connections have changed.
     Catalog& LatestSchema() const;
+
+    /// Lets the tables read their records again if a transaction was rolled back.
+    void FollowRollbacks() const noexcept;
 
     /// Runs a command once for each row of parameters, all or nothing, and sums the affected records.
     unsigned Execute(std::string_view sql, std::span<Row const> rows);
@@ -200,6 +210,10 @@ private:
     };
 
     std::int64_t RunScript(std::string_view sql);
+    std::int64_t RunCommand(std::string_view sql);
+    /// Lets the objects show the present schema, unless a lock or a lack of memory is in the way: then it is read when
+    /// it is needed.
+    void TryToReadSchema() noexcept;
 
     template <class T>
     void Write(T& setting, T value) {
@@ -220,12 +234,25 @@ private:
     std::string mOpenPath;
     /// A database in memory keeps its connection, and with it its content, while it is closed.
     mutable std::optional<Connection> mConnection;
+    /// As far as the tables have followed.
+    mutable Connection::RollbackCounts mRollbacks;
     bool mIsOpen = false;
     bool mReadOnly = false;
     qmx::DTFormat mFormat;
     Settings mSettings;
     std::vector<qmx::ksql::I_Cursor*> mCursors;
     std::unique_ptr<Catalog> mCatalog;
+};
+
+/// A database's file and those that SQLite puts beside it. They are named in advance, since half a database must go
+/// even when there is no memory left.
+class DatabaseFiles {
+public:
+    explicit DatabaseFiles(std::string const& path);
+    void Remove() const;
+
+private:
+    std::array<std::string, 4> mPaths;
 };
 
 /// The path of a location as the system takes it. Fails when there is none.

@@ -20,11 +20,13 @@ using namespace qmx;
 void MakeFilled(smart_ptr<I_Location> const& location, std::function<void(Database&)> const& fill) {
     auto const database = make_smart<Database>(kStorage_Disk);
     database->setLocation(location);
+    DatabaseFiles const files(PathOf(location.get()));
     database->create();
     try {
         fill(*database);
     } catch (...) {
-        database->throwOut();
+        database->close();
+        files.Remove();
         throw;
     }
 }

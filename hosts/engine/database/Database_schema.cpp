@@ -1,3 +1,4 @@
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Values/TypeNames.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Database.h"
@@ -65,8 +66,8 @@ unsigned Database::typeCount() const {
 }
 
 ArrayOfIndexStyles const* Database::indexStyles() {
-    static ArrayOfIndexStyles const none(0);
-    return &none;
+    static Eternal<ArrayOfIndexStyles> const none(0);
+    return &*none;
 }
 
 smart_ptr<I_KeyValue> Database::keyValue(String const& name) {

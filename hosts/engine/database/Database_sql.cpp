@@ -2,10 +2,10 @@
 #include <climits>
 
 #include "QMX/publ/Sql/Results/QueryResult.h"
+#include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Statement.h"
 #include "hosts/engine/records/Cursor.h"
-#include "hosts/engine/records/Table.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/sqlite/SqlText.h"
@@ -16,33 +16,55 @@ namespace {
 using namespace qmx;
 using namespace qmx::ksql;
 
-std::int64_t RunCommand(Connection& connection, std::string_view sql) {
-    Command command(connection, sql);
-    command.Bind({});
-    if (command.TableAltered().name.empty()) return command.Run();
-    connection.Atomically([&] {
-        command.Run();
-        Table::DropIdlePlaceholder(connection, command.TableAltered());
-    });
-    return 0;
-}
-
 unsigned Saturated(std::int64_t count) { return static_cast<unsigned>(std::min<std::int64_t>(count, UINT_MAX)); }
 
 }  // namespace
 
 std::int64_t Database::RunScript(std::string_view sql) {
-    Access const connection = Use();
     std::int64_t changes = 0;
     while (!sql.empty()) {
         std::string_view const command = sql.substr(0, CommandLength(sql));
-        bool const wasInTransaction = connection->InTransaction();
-        changes += RunCommand(*connection, command);
+        changes += RunCommand(command);
         sql.remove_prefix(command.size());
-        // Only now can the objects follow a rollback: the next command may change the schema again.
-        if (wasInTransaction && !connection->InTransaction()) Schema();
     }
     return changes;
+}
+
+std::int64_t Database::RunCommand(std::string_view sql) {
+    Access const connection = Use();
+    Command command(*connection, sql);
+    command.Bind({});
+    // The transaction need not read first then, after which SQLite would not let it wait for other writers.
+    if (command.BeginsTransaction() && !connection->InTransaction()) TryToReadSchema();
+
+    auto const& [schema, dropped] = command.TableDropped();
+    auto const isDropped = [&](Table const& table) { return table.Is(schema, dropped); };
+    if (Table* const table = dropped.empty() ? nullptr : Schema().tables.FindIf(isDropped)) {
+        connection->Atomically([&] {
+            table->DropStores();
+            command.Run();
+        });
+        return 0;
+    }
+    if (!command.TableAltered().name.empty()) {
+        connection->Atomically([&] {
+            command.Run();
+            Table::DropIdlePlaceholder(*connection, command.TableAltered());
+        });
+        return 0;
+    }
+    std::uint64_t const rollbacks = connection->SchemaRollbackCount();
+    std::int64_t const changes = command.Run();
+    if (connection->SchemaRollbackCount() != rollbacks) TryToReadSchema();
+    return changes;
+}
+
+void Database::TryToReadSchema() noexcept {
+    try {
+        LatestSchema();
+    } catch (...) {
+        // What needs it will report the failure.
+    }
 }
 
 unsigned Database::Execute(std::string_view sql, std::span<Row const> rows) {
@@ -65,17 +87,18 @@ smart_ptr<I_Cursor> Database::Select(std::string_view sql, std::span<Row const> 
 
 smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const> rows, unsigned short options) {
     Access const connection = Use();
-    auto const schemaVersion = [&] { return connection->Integer("PRAGMA schema_version"); };
+    auto const [givesRecords, changesRecords] = [&] {
+        Command const first(*connection, sql.substr(0, CommandLength(sql)));
+        return std::pair(first.ColumnCount() > 0, first.ChangesRecords());
+    }();
+    std::uint64_t const generation = connection->SchemaGeneration();
     auto result = make_smart<QueryResult>(options);
-    if (Command(*connection, sql.substr(0, CommandLength(sql))).ColumnCount() > 0) {
+    if (givesRecords)
         result->put_AsCursor(Select(sql, rows));
-        return result;
-    }
-
-    std::int64_t const versionBefore = schemaVersion();
-    result->put_AsULong(Execute(sql, rows));
-    result->put_LastRecID(lastInsertedRecID());
-    if (schemaVersion() != versionBefore) result->SetFlags(SchemaWasModified);
+    else
+        result->put_AsULong(Execute(sql, rows));
+    if (changesRecords || !givesRecords) result->put_LastRecID(lastInsertedRecID());
+    if (connection->SchemaGeneration() != generation) result->SetFlags(SchemaWasModified);
     return result;
 }
 

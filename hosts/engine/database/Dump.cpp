@@ -106,7 +106,7 @@ void RunDump(Connection& connection, CommandSource const& commands) {
         connection.Execute("PRAGMA defer_foreign_keys = ON");
         commands([&](std::string_view command) { connection.Execute(command); });
     };
-    connection.Isolated([&] { connection.Atomically(run); });
+    connection.Isolated([&] { connection.AtomicallyWriting("main", run); });
 }
 
 }  // namespace kestrimor::engine

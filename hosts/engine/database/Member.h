@@ -90,6 +90,10 @@ public:
         return passed;
     }
 
+    Holders Holding() const {
+        return Where([](Object const&) { return true; });
+    }
+
     Object* Named(std::string_view name) const {
         return FindIf([name](Object const& object) { return SameName(object.Name(), name); });
     }

@@ -1,5 +1,6 @@
 #include "hosts/engine/database/Statement.h"
 
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Sql/Results/QueryResult.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
@@ -50,8 +51,8 @@ Row& Statement::LastRow() {
 }
 
 std::span<Row const> Statement::RowsToRun() const {
-    static Row const kNoValues[1];
-    return mRows.empty() ? std::span<Row const>(kNoValues) : mRows;
+    static Eternal<Row> const noValues;
+    return mRows.empty() ? std::span(&*noValues, 1) : mRows;
 }
 
 smart_ptr<I_Cursor> Statement::sqlSelect(ECursorLocation, ELockType, ECursorDirection) {

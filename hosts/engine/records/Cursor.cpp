@@ -1,5 +1,6 @@
 #include "hosts/engine/records/Cursor.h"
 
+#include "QMX/publ/Base/Eternal.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/records/Selections.h"
 #include "hosts/engine/sqlite/Command.h"
@@ -16,14 +17,14 @@ smart_ptr<Cursor> Cursor::Make(Database& database, std::string_view sql, std::sp
         if (command.ColumnCount() == 0) Fail("the command gives no records");
         cursor->Read(command, parameters);
         cursor->Describe(command);
+        cursor->put_Position(1);
+        cursor->mIsNew = true;
     };
-    // Commands with RETURNING change records too.
-    if (parameters.size() > 1)
+    // A command with RETURNING changes records too, which must not stay when its own records cannot be kept.
+    if (parameters.size() > 1 || Command(*connection, sql).ChangesRecords())
         connection->Atomically(read);
     else
         read();
-    cursor->put_Position(1);
-    cursor->mIsNew = true;
     return cursor;
 }
 
@@ -91,7 +92,7 @@ std::optional<std::int64_t> Cursor::Fetch(Seek seek, std::int64_t from) {
     if (position < 1 || position > mRecordCount) return std::nullopt;
     mIsNew = false;
     auto cell = mCells.cbegin() + (position - 1) * mFields.Count();
-    for (engine::Field& field : mFields.All()) field.Load(*cell++);
+    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(*cell++);
     return position;
 }
 
@@ -116,8 +117,8 @@ String const& Cursor::OriginalTableName(unsigned position) const {
 smart_ptr<I_RowSet> Cursor::SelectAllRecords() const { return SelectionOfFirst(mRecordCount); }
 
 ArrayOfLinks const* Cursor::get_Links() {
-    static ArrayOfLinks const none(0);
-    return &none;
+    static Eternal<ArrayOfLinks> const none(0);
+    return &*none;
 }
 
 }  // namespace kestrimor::engine

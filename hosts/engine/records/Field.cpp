@@ -16,45 +16,19 @@ Field::Field(Database& database, I_Table& table, unsigned short id, Origin origi
 void Field::Redefine(Column column) {
     if (column == mColumn) return;
     mDeclaredType = TypeOfColumn(column.declaredType);
+    mValue->SetTypeOfNull(mDeclaredType);
     mName = FromUtf8(column.name);
     mMethodText = FromUtf8(column.expression);
     mDefaultExpression = FromUtf8(column.defaultExpression);
     mColumn = std::move(column);
 }
 
-unsigned Field::ValueTypeFor(CellView const& cell) const {
-    if (!HoldsNull(cell)) return TypeOf(cell);
-    // Text takes what any setter gives it.
-    return mDeclaredType != kTypeVariant ? mDeclaredType : kTypeText;
-}
-
-smart_ptr<I_Value> Field::NewValueOf(CellView const& cell) const {
-    smart_ptr<I_Value> value = NewValue(ValueTypeFor(cell));
-    Store(cell, *value);
-    return value;
-}
-
-void Field::Load(CellView const& cell) {
-    if (mValue && mValue->get_Type() == ValueTypeFor(cell)) return Store(cell, *mValue);
-    mCell = CopyOf(cell);
-    mValue.reset();
-}
-
-Cell Field::Buffered() const { return mValue ? CellOf(mValue.get()) : mCell; }
-
 void Field::CheckWritable() const { Refuse("writing through a cursor"); }
 
 void Field::Change(Cell const& cell) {
     Lock const lock = mDatabase.Locked();
     CheckWritable();
-    Load(ViewOf(cell));
-    put_IsDirty(true);
-}
-
-unsigned Field::get_Type() const {
-    Lock const lock = mDatabase.Locked();
-    if (mDeclaredType != kTypeVariant || IsNull()) return mDeclaredType;
-    return mValue ? mValue->get_Type() : TypeOf(ViewOf(mCell));
+    mValue->Store(ViewOf(cell));
 }
 
 String Field::TypeString(char const* locale) const { return TypeCode2String(get_Type(), locale); }
@@ -80,8 +54,10 @@ Cell Field::Default() const {
 }
 
 smart_ptr<I_Value const> Field::get_DefaultValue() const {
-    Lock const lock = mDatabase.Locked();
-    return NewValueOf(ViewOf(Default()));
+    auto value = make_smart<AnyValue>();
+    value->SetTypeOfNull(mDeclaredType);
+    value->Store(ViewOf(Default()));
+    return value;
 }
 
 bool Field::get_IsDefaultExpressionCorrect() const {
@@ -93,38 +69,26 @@ bool Field::get_IsDefaultExpressionCorrect() const {
     }
 }
 
-bool Field::IsNull() const {
+smart_ptr<I_Value> Field::get_Value(EValueAccess) {
     Lock const lock = mDatabase.Locked();
-    return mValue ? mValue->get_IsNull() : HoldsNull(mCell);
-}
-
-smart_ptr<I_Value> Field::get_Value() {
-    Lock const lock = mDatabase.Locked();
-    if (!mValue) {
-        mValue = NewValueOf(ViewOf(mCell));
-        mCell = Null();
-    }
+    CheckWritable();
     return mValue;
 }
 
-smart_ptr<I_Value> Field::get_Value(EValueAccess) {
-    Lock const lock = mDatabase.Locked();
-    put_IsDirty(true);
-    return get_Value();
-}
-
 void Field::put_IsDirty(bool dirty) {
+    Lock const lock = mDatabase.Locked();
     if (dirty) CheckWritable();
+    mValue->SetChanged(dirty);
 }
 
 unsigned Field::get_DataLength() const {
     Lock const lock = mDatabase.Locked();
-    return static_cast<unsigned>(BytesOf(Buffered()).size());
+    return static_cast<unsigned>(BytesOf(CellOf(mValue.get())).size());
 }
 
 unsigned Field::ReadData(char* buffer, unsigned length) const {
     Lock const lock = mDatabase.Locked();
-    return static_cast<unsigned>(BytesOf(Buffered()).copy(buffer, length));
+    return static_cast<unsigned>(BytesOf(CellOf(mValue.get())).copy(buffer, length));
 }
 
 void Field::WriteData(char const* data, unsigned length) {

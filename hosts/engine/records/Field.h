@@ -5,6 +5,7 @@
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Member.h"
 #include "hosts/engine/sqlite/TableShape.h"
+#include "hosts/engine/values/AnyValue.h"
 #include "qmx_engine_interfaces/I_Field.h"
 #include "qmx_engine_interfaces/I_Table.h"
 
@@ -13,7 +14,7 @@ namespace kestrimor::engine {
 /// A column with its place in the record buffer. As it is, it serves cursors: it has no index and no
 /// default, and refuses every change. `TableField` adds what a stored column can do.
 ///
-/// SQLite lets any column hold any datum, so the value has the type of its datum, which is not always the field's.
+/// SQLite lets any column hold any datum, so one value object that takes any serves the field for all records.
 class Field : public Member<qmx::I_Field, qmx::I_FldBlob> {
 public:
     /// The stored column that a field shows; zeros for an expression.
@@ -29,10 +30,8 @@ public:
     std::string const& Name() const { return mColumn.name; }
     Column const& Definition() const { return mColumn; }
     void Redefine(Column column);
-    /// Shows a datum as it was read.
-    virtual void Load(CellView const& cell);
-    /// What the field shows.
-    Cell Buffered() const;
+    /// The datum that the field shows. `Records` loads it.
+    AnyValue& Datum() const { return *mValue; }
 
     // I_Field: definition
 
@@ -40,8 +39,8 @@ public:
     String const& get_Name() const override { return mName; }
     void put_Name(String const&) override { CheckWritable(); }
     smart_ptr<qmx::I_Table> get_Table() const override { return &mTable; }
-    /// That of the datum where the column fixes none.
-    unsigned get_Type() const override;
+    /// Variant where the column fixes none.
+    unsigned get_Type() const override { return mDeclaredType; }
     String TypeString(char const* locale) const override;
     smart_ptr<qmx::I_PropertyContainer> get_Properties() const override;
     /// 8 for numbers; 0 where there is no limit.
@@ -74,15 +73,15 @@ public:
     // I_Field: the buffered value
 
     unsigned get_RecID() const override { return mTable.get_RecID(); }
-    bool IsNull() const override;
+    bool IsNull() const override { return mValue->get_IsNull(); }
     void SetIsNull(bool isNull, qmx::EValueAccess access) override { get_Value(access)->put_IsNull(isNull); }
-    smart_ptr<I_Value> get_Value() override;
+    smart_ptr<I_Value> get_Value() override { return mValue; }
     smart_ptr<I_Value> get_Value(qmx::EValueAccess) override;
     void SetValue(smart_ptr<I_Value const> value) override { Change(CellOf(value.get())); }
     void Assign(qmx::I_Field* other) override { SetValue(other ? other->get_Value() : nullptr); }
     void AssignDefault() override { Change(Default()); }
     void SetBlank(qmx::EValueAccess) override { AssignDefault(); }
-    bool get_IsDirty() const override { return false; }
+    bool get_IsDirty() const override { return mValue->IsChanged(); }
     void put_IsDirty(bool dirty) override;
 
     // I_FldBlob
@@ -95,8 +94,6 @@ public:
     Cell Default() const;
 
 protected:
-    /// A new value object that holds the cell.
-    smart_ptr<I_Value> NewValueOf(CellView const& cell) const;
     /// Throws unless the field can be changed.
     virtual void CheckWritable() const;
 
@@ -104,8 +101,6 @@ protected:
 
 private:
     void Change(Cell const& cell);
-    /// The type of the value object that can hold the cell.
-    unsigned ValueTypeFor(CellView const& cell) const;
 
     qmx::I_Table& mTable;
     unsigned short const mId;
@@ -117,9 +112,8 @@ private:
     String mDefaultExpression;
     std::atomic<bool> mIndexHashed = false;
 
-    /// The datum is in the cell until somebody asks for the value object, which its holders may change at any time.
-    Cell mCell;
-    smart_ptr<I_Value> mValue;
+    /// Whoever holds it sees each record that comes, and edits it.
+    smart_ptr<AnyValue> const mValue = qmx::make_smart<AnyValue>();
 };
 
 }  // namespace kestrimor::engine

@@ -81,8 +81,25 @@ protected:
 
     /// The database's lock, with the fields brought up to date.
     virtual Lock LockedAndCurrent() const = 0;
-    /// Loads a record into the fields and returns its rowid; nothing, and no change, when there is none.
+    /// Prepares the fields for a record and returns its rowid; nothing when there is none.
     virtual std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) = 0;
+
+    /// Makes the record that was fetched the current one. False when there was none, and then nothing changes.
+    bool Arrive(std::optional<std::int64_t> rowid) noexcept {
+        if (!rowid) return false;
+        ShowPrepared(false);
+        mPlace = rowid;
+        mIsOnRecord = true;
+        mIsBof = false;
+        mIsEof = false;
+        return true;
+    }
+
+    /// Shows what the fields were prepared for.
+    void ShowPrepared(bool isNewRecord) noexcept {
+        for (engine::Field const& field : mFields.All()) field.Datum().Show();
+        mHoldsNewRecord = isNewRecord;
+    }
 
     std::optional<std::int64_t> CurrentRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }
 
@@ -95,6 +112,16 @@ protected:
         mIsOnRecord = false;
     }
 
+    /// There is no current record, and the fields are NULL.
+    void StandNowhere(std::optional<std::int64_t> place) noexcept {
+        StandAt(place);
+        for (engine::Field const& field : mFields.All()) field.Datum().Prepare(Null());
+        ShowPrepared(false);
+    }
+
+    /// Whether the fields show a record that is yet to be added.
+    bool HoldsNewRecord() const { return mHoldsNewRecord; }
+
     MemberList<qmx::I_Field, engine::Field> mFields;
 
 private:
@@ -105,17 +132,9 @@ private:
         return false;
     }
 
-    bool Arrive(std::optional<std::int64_t> rowid) {
-        if (!rowid) return false;
-        mPlace = rowid;
-        mIsOnRecord = true;
-        mIsBof = false;
-        mIsEof = false;
-        return true;
-    }
-
     std::optional<std::int64_t> mPlace;
     bool mIsOnRecord = false;
+    bool mHoldsNewRecord = false;
     bool mIsBof = false;
     bool mIsEof = false;
 

@@ -62,9 +62,13 @@ std::string ColumnDefinition(std::string const& name, unsigned type, unsigned sh
 smart_ptr<Table> Table::Make(Database& database, std::string const& name, bool temporary) {
     Access const connection = database.Use();
     if (database.table(FromUtf8(name))) Fail("table " + Quoted(name) + " already exists");
-    connection->Execute((temporary ? "CREATE TABLE temp." : "CREATE TABLE main.") + Quoted(CheckedName(name)) + " (" +
-                        kPlaceholderColumn + ")");
-    return database.Schema().tables.Named(name);
+    smart_ptr<Table> table;
+    connection->Atomically([&] {
+        connection->Execute((temporary ? "CREATE TABLE temp." : "CREATE TABLE main.") + Quoted(CheckedName(name)) +
+                            " (" + kPlaceholderColumn + ")");
+        table = database.Schema().tables.Named(name);
+    });
+    return table;
 }
 
 std::string Table::CheckedName(std::string name) {
@@ -119,24 +123,31 @@ void Table::Collect(std::vector<smart_ptr<engine::Link>> const& links, Catalog c
     mStores.Assign(catalog.stores.Where([&](KeyValueStore const& store) { return store.BelongsTo(AsOwner()); }));
 }
 
+void Table::DropStores() {
+    KeyValueStore::DropAllOf(mDatabase, AsOwner());
+    for (auto const& link : mLinks.Holding()) {
+        if (link->get_Owner() == this) link->DropStores();
+    }
+}
+
 void Table::Drop() {
     Access const connection = Use();
     connection->Atomically([&] {
-        KeyValueStore::DropAllOf(mDatabase, AsOwner());
+        DropStores();
         connection->Execute("DROP TABLE " + mShape.Sql());
     });
-    mDatabase.Schema();
 }
 
 void Table::put_Name(String const& name) {
     Access const connection = Use();
     std::string newName = CheckedName(Utf8(name));
     if (newName == Name()) return;
+    Catalog& catalog = mDatabase.Schema();
     connection->Atomically([&] {
         for (KeyValueStore& store : mStores.All()) store.RenameOwner(*connection, newName);
         connection->Execute("ALTER TABLE " + mShape.Sql() + " RENAME TO " + Quoted(newName));
+        catalog.Rename(*connection, *this, newName);
     });
-    SetName(std::move(newName));
 }
 
 unsigned long long Table::get_Size() const {
@@ -148,12 +159,15 @@ smart_ptr<I_Field> Table::CreateField(String const& name, unsigned type, unsigne
                                       smart_ptr<I_PropertyContainer> properties) {
     Access const connection = Use();
     std::string const columnName = CheckedName(Utf8(name));
+    smart_ptr<engine::Field> field;
     connection->Atomically([&] {
         connection->Execute("ALTER TABLE " + mShape.Sql() + " ADD COLUMN " +
                             ColumnDefinition(columnName, type, flags, properties.get()));
         DropIdlePlaceholder(*connection, {mShape.schema, Name()});
+        mDatabase.Schema();
+        field = mFields.Named(columnName);
     });
-    return Field(name);
+    return field;
 }
 
 void Table::DropField(smart_ptr<I_Field> field) {
@@ -164,12 +178,11 @@ void Table::DropField(smart_ptr<I_Field> field) {
     std::string const alter = "ALTER TABLE " + mShape.Sql();
     auto const isOtherStored = [&](Column const& column) { return !column.isGenerated && column.name != own->Name(); };
     bool const needsPlaceholder = std::ranges::none_of(mShape.columns, isOtherStored);
-    connection->Atomically([&] {
+    connection->AtomicallyWriting(mShape.schema, [&] {
         own->DropIndexes(false);
         if (needsPlaceholder) connection->Execute(alter + " ADD COLUMN " + kPlaceholderColumn);
         connection->Execute(alter + " DROP COLUMN " + Quoted(own->Name()));
     });
-    mDatabase.Schema();
 }
 
 unsigned short Table::get_LinkCount() const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "hosts/engine/records/Records.h"
 #include "hosts/engine/schema/KeyValueStore.h"
 #include "hosts/engine/schema/Link.h"
@@ -25,6 +27,7 @@ public:
     TableShape const& Shape() const { return mShape; }
     bool Is(std::string_view schema, std::string_view name) const;
     void Reshape(TableShape shape);
+    using Records::SetName;
     /// A table that is no longer listed has no links and key-value stores either.
     void SetListed(bool listed);
     /// Takes this table's links, and picks its key-value stores.
@@ -33,7 +36,10 @@ public:
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
     void ForgetPlace() { StandAt(std::nullopt); }
-    /// Drops the table with its key-value stores.
+    /// Reads the current record again after a rollback, which had changes to take back or not.
+    void FollowRollback(bool hadChanges) noexcept;
+    /// Drops the key-value stores of the table and of the links that it owns.
+    void DropStores();
     void Drop();
 
     // I_Table: definition
@@ -63,13 +69,15 @@ public:
 
     // I_Table: records
 
-    /// When there is no such record, there is no current one any more, which the next edit would hit.
+    /// When there is no such record, there is no current one any more, and the fields are NULL.
     bool put_OID(long long oid) override;
     unsigned get_RecordCount() const override;
     bool IsRecordExists(unsigned recId) override;
     smart_ptr<qmx::I_RowSet> SelectAllRecords() const override;
     /// Fills the buffer with the fields' defaults; no field is dirty then.
     void SetBlank(qmx::EValueAccess) override;
+    // Each of these changes records or fails with the table and its fields as they were.
+
     /// Stores the whole buffer and makes the new record the current one.
     unsigned AddRecord() override;
     void UpdateRecord(unsigned recId) override;
@@ -96,21 +104,31 @@ private:
     struct Changes {
         std::string assignments;
         Row values;
+        /// The value of a dirty identity field, which moves the record.
+        std::optional<Cell> identity;
     };
 
     Lock LockedAndCurrent() const override;
     std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
     StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
-    /// The given record, or the current one for 0. Fails when there is no such record.
-    std::int64_t ExistingRowid(unsigned recId);
-    bool HasRowid(std::int64_t rowid);
+    /// The given record's rowid, or the current one's for 0.
+    std::int64_t RowidFor(unsigned recId) const;
+    bool HasRowid(std::int64_t rowid) const;
+    [[noreturn]] void FailAsMissing(std::int64_t rowid) const;
+    /// For a change that a trigger or a conflict clause has ignored.
+    [[noreturn]] void FailByRule() const;
+    /// Runs a command on one record, whose rowid is the last value.
+    void ChangeRecord(std::string const& sql, Row const& values);
     Changes DirtyFields() const;
     /// Runs an UPDATE or DELETE on the selected records, all or nothing; on every record without a selection.
     void ApplyTo(qmx::I_RowSet const* selection, std::string const& sql, Row values);
-    /// Reads the current record again after the dirty fields were written.
-    void Reread();
-    void LeaveIfDeleted();
+    /// The rowid of the current record after an update that may have given it a new identity.
+    std::optional<std::int64_t> RowidAfter(Changes const& changes) const;
+    /// Runs `change`, which returns the rowid of the record to stand on, and reads that record: all or nothing.
+    void ChangeAndRead(std::function<std::optional<std::int64_t>()> const& change);
+    /// Runs `remove`, after which the current record may be gone.
+    void Delete(std::function<void()> const& remove);
 
     TableShape mShape;
     unsigned short mLastFieldId = 0;

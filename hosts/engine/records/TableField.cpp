@@ -20,29 +20,6 @@ void TableField::CheckWritable() const {
     if (get_IsMethod()) Fail("cannot change the calculated field " + Name());
 }
 
-void TableField::Load(CellView const& cell) {
-    Field::Load(cell);
-    mRead = CopyOf(cell);
-}
-
-bool TableField::get_IsDirty() const {
-    Lock const lock = mDatabase.Locked();
-    if (!mRead) return true;
-    Cell const shown = Buffered();
-    // A value object holds invalid text repaired.
-    return shown != *mRead && shown != CellOf(NewValueOf(ViewOf(*mRead)).get());
-}
-
-void TableField::put_IsDirty(bool dirty) {
-    Lock const lock = mDatabase.Locked();
-    if (dirty) {
-        CheckWritable();
-        mRead.reset();
-    } else {
-        mRead = Buffered();
-    }
-}
-
 void TableField::put_Name(String const& name) {
     Access const connection = Use();
     Column renamed = Definition();
@@ -77,14 +54,15 @@ bool TableField::get_IsUnique() const { return std::ranges::any_of(Indexes(), &I
 
 void TableField::put_IsIndexed(bool indexed) {
     Access const connection = Use();
-    if (indexed == get_IsIndexed()) return;
-    connection->Atomically([&] { indexed ? CreateIndex(false) : DropIndexes(false); });
+    connection->AtomicallyWriting(mStoredTable.Shape().schema, [&] {
+        if (indexed != get_IsIndexed()) indexed ? CreateIndex(false) : DropIndexes(false);
+    });
 }
 
 void TableField::put_IsUnique(bool unique) {
     Access const connection = Use();
-    if (unique == get_IsUnique()) return;
-    connection->Atomically([&] {
+    connection->AtomicallyWriting(mStoredTable.Shape().schema, [&] {
+        if (unique == get_IsUnique()) return;
         if (!unique) DropIndexes(true);
         if (unique || !get_IsIndexed()) CreateIndex(unique);
     });

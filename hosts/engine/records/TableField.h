@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "hosts/engine/records/Field.h"
 
 namespace kestrimor::engine {
@@ -13,8 +11,6 @@ class TableField final : public Field {
 public:
     TableField(Database& database, Table& table, unsigned short id);
 
-    void Load(CellView const& cell) override;
-
     void put_Name(String const& name) override;
     unsigned long long get_Size() const override;
 
@@ -24,10 +20,6 @@ public:
     bool get_IsUnique() const override;
     /// A field that stops being unique stays indexed.
     void put_IsUnique(bool unique) override;
-
-    /// A value object that was changed makes the field dirty, whenever that happened.
-    bool get_IsDirty() const override;
-    void put_IsDirty(bool dirty) override;
 
     /// Drops the field's indexes, or only the unique ones.
     void DropIndexes(bool onlyUnique);
@@ -44,8 +36,6 @@ private:
     void CreateIndex(bool unique);
 
     Table& mStoredTable;
-    /// The datum as it was read; nothing once the field is to be stored whatever it shows.
-    std::optional<Cell> mRead = Null();
 };
 
 }  // namespace kestrimor::engine

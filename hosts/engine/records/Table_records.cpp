@@ -21,6 +21,8 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 }  // namespace
 
 std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
+    // A transaction that begins to read will see the newest schema, and needs the fields of that one.
+    if (Access const begun = mDatabase.Use(); begun->HasYetToRead()) begun->Integer("PRAGMA schema_version");
     Lock const lock = LockedAndCurrent();
     Access const connection = Use();
     std::string const rowid = mShape.Rowid();
@@ -34,14 +36,14 @@ std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
     command.Bind(std::span(start, command.ParameterCount()));
     if (!command.Step()) return std::nullopt;
     int column = 0;
-    for (engine::Field& field : mFields.All()) field.Load(command.ViewAt(++column));
+    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(command.ViewAt(++column));
     return IntegerOf(command.CellAt(0));
 }
 
 bool Table::put_OID(long long oid) {
     Lock const lock = mDatabase.Locked();
     if (Records::put_OID(oid)) return true;
-    StandAt(Place());
+    StandNowhere(Place());
     return false;
 }
 
@@ -50,17 +52,16 @@ unsigned Table::get_RecordCount() const {
     return static_cast<unsigned>(connection->Integer("SELECT count(*) FROM " + mShape.Sql()));
 }
 
-bool Table::HasRowid(std::int64_t rowid) {
+bool Table::HasRowid(std::int64_t rowid) const {
     Access const connection = Use();
     return connection->Integer("SELECT 1 FROM " + mShape.Sql() + WhereRowid(), {rowid}) != 0;
 }
 
 bool Table::IsRecordExists(unsigned recId) { return HasRowid(recId); }
 
-std::int64_t Table::ExistingRowid(unsigned recId) {
+std::int64_t Table::RowidFor(unsigned recId) const {
     std::optional<std::int64_t> const rowid = recId != 0 ? recId : CurrentRowid();
     if (!rowid) Fail(Name() + " has no current record");
-    if (!HasRowid(*rowid)) Fail(Name() + " has no record " + std::to_string(*rowid));
     return *rowid;
 }
 
@@ -76,7 +77,33 @@ smart_ptr<I_RowSet> Table::SelectAllRecords() const {
 
 void Table::SetBlank(EValueAccess) {
     Access const connection = Use();
-    for (engine::Field& field : mFields.All()) field.Load(ViewOf(field.Default()));
+    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
+    ShowPrepared(true);
+}
+
+void Table::FailAsMissing(std::int64_t rowid) const { Fail(Name() + " has no record " + std::to_string(rowid)); }
+
+void Table::FailByRule() const { Fail("a rule of " + Name() + " has prevented the change"); }
+
+void Table::ChangeRecord(std::string const& sql, Row const& values) {
+    Access const connection = Use();
+    if (connection->Execute(sql, values) != 0) return;
+    std::int64_t const rowid = IntegerOf(values.back());
+    if (!HasRowid(rowid)) FailAsMissing(rowid);
+    FailByRule();
+}
+
+void Table::ChangeAndRead(std::function<std::optional<std::int64_t>()> const& change) {
+    Access const connection = Use();
+    std::optional<std::int64_t> rowid;
+    std::optional<std::int64_t> found;
+    connection->Atomically([&] {
+        rowid = change();
+        found = rowid ? Fetch(Seek::kAt, *rowid) : std::nullopt;
+    });
+    if (Arrive(found)) return;
+    if (rowid) return StandNowhere(rowid);
+    for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
 }
 
 unsigned Table::AddRecord() {
@@ -87,21 +114,22 @@ unsigned Table::AddRecord() {
     Row values{Null()};
     for (engine::Field const& field : mFields.All()) {
         if (field.get_IsMethod()) continue;
-        Cell cell = field.Buffered();
         if (!field.get_Identity()) {
             names += ", " + Quoted(field.Name());
             places += ", ?";
-            values.push_back(std::move(cell));
+            values.push_back(CellOf(&field.Datum()));
         } else if (field.get_IsDirty()) {
             // An identity that was merely read with the last record is left to SQLite.
-            values.front() = std::move(cell);
+            values.front() = CellOf(&field.Datum());
         }
     }
 
-    if (connection->Execute("INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")", values) == 0)
-        Fail("a rule of " + Name() + " has dropped the record");
-    std::int64_t const rowid = connection->LastInsertedRowid();
-    put_OID(rowid);
+    std::string const insert = "INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")";
+    std::int64_t rowid = 0;
+    ChangeAndRead([&] {
+        if (connection->Execute(insert, values) == 0) FailByRule();
+        return rowid = connection->LastInsertedRowid();
+    });
     return RecIDOf(rowid);
 }
 
@@ -110,43 +138,80 @@ Table::Changes Table::DirtyFields() const {
     for (engine::Field const& field : mFields.All()) {
         if (!field.get_IsDirty()) continue;
         changes.assignments += (changes.values.empty() ? " SET " : ", ") + Quoted(field.Name()) + " = ?";
-        changes.values.push_back(field.Buffered());
+        changes.values.push_back(CellOf(&field.Datum()));
+        if (field.get_Identity()) changes.identity = changes.values.back();
     }
     return changes;
 }
 
 void Table::UpdateRecord(unsigned recId) {
     Access const connection = Use();
-    std::int64_t const rowid = ExistingRowid(recId);
-    auto [assignments, values] = DirtyFields();
-    if (values.empty()) return;
-
-    values.emplace_back(rowid);
-    // Changing the identity field moves the record.
-    std::vector<Row> const moved = connection->Rows(
-        "UPDATE " + mShape.Sql() + assignments + WhereRowid() + " RETURNING " + mShape.Rowid(), values);
-    if (!moved.empty() && rowid == CurrentRowid()) put_OID(IntegerOf(moved[0][0]));
-    Reread();
-}
-
-void Table::DeleteRecord(unsigned recId) {
-    Access const connection = Use();
-    connection->Execute("DELETE FROM " + mShape.Sql() + WhereRowid(), {ExistingRowid(recId)});
-    LeaveIfDeleted();
+    std::int64_t const rowid = RowidFor(recId);
+    Changes const changes = DirtyFields();
+    ChangeAndRead([&] {
+        if (changes.values.empty()) {
+            if (!HasRowid(rowid)) FailAsMissing(rowid);
+            return CurrentRowid();
+        }
+        Row values = changes.values;
+        values.emplace_back(rowid);
+        ChangeRecord("UPDATE " + mShape.Sql() + changes.assignments + WhereRowid(), values);
+        return rowid == CurrentRowid() ? RowidAfter(changes) : CurrentRowid();
+    });
 }
 
 void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
     Access const connection = Use();
-    auto [assignments, values] = DirtyFields();
-    if (values.empty()) return;
-    ApplyTo(selection.get(), "UPDATE " + mShape.Sql() + assignments, std::move(values));
-    Reread();
+    Changes const changes = DirtyFields();
+    ChangeAndRead([&] {
+        if (!changes.values.empty())
+            ApplyTo(selection.get(), "UPDATE " + mShape.Sql() + changes.assignments, changes.values);
+        return RowidAfter(changes);
+    });
+}
+
+std::optional<std::int64_t> Table::RowidAfter(Changes const& changes) const {
+    std::optional<std::int64_t> const rowid = CurrentRowid();
+    if (!rowid || !changes.identity || HasRowid(*rowid)) return rowid;
+    // SQLite converts the value as it did when it stored it.
+    Row const moved =
+        Use()->FirstRow("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql() + WhereRowid(), {*changes.identity});
+    return moved.empty() ? rowid : IntegerOf(moved.front());
+}
+
+void Table::DeleteRecord(unsigned recId) {
+    std::int64_t const rowid = RowidFor(recId);
+    Delete([&] { ChangeRecord("DELETE FROM " + mShape.Sql() + WhereRowid(), {rowid}); });
 }
 
 void Table::DeleteAllRecords(smart_ptr<I_RowSet> selection) {
+    Delete([&] { ApplyTo(selection.get(), "DELETE FROM " + mShape.Sql(), {}); });
+}
+
+void Table::Delete(std::function<void()> const& remove) {
     Access const connection = Use();
-    ApplyTo(selection.get(), "DELETE FROM " + mShape.Sql(), {});
-    LeaveIfDeleted();
+    std::optional<std::int64_t> const rowid = CurrentRowid();
+    bool isGone = false;
+    connection->Atomically([&] {
+        remove();
+        isGone = rowid && !HasRowid(*rowid);
+    });
+    if (isGone) StandAt(rowid);
+}
+
+void Table::FollowRollback(bool hadChanges) noexcept {
+    std::optional<std::int64_t> const rowid = CurrentRowid();
+    if (!rowid) return;
+    try {
+        if (!HoldsNewRecord())
+            put_OID(*rowid);
+        else if (!HasRowid(*rowid))
+            StandAt(rowid);
+    } catch (...) {
+        if (hadChanges) return StandNowhere(rowid);
+        // What was read is still true, and only edits are to be forgotten.
+        for (engine::Field const& field : mFields.All()) field.Datum().Revert();
+    }
 }
 
 void Table::Truncate() { DeleteAllRecords(nullptr); }
@@ -160,15 +225,6 @@ void Table::ApplyTo(I_RowSet const* selection, std::string const& sql, Row value
     // One command for all, so that links between the selected records are checked only at its end.
     values.emplace_back(RowidList(*selection));
     connection->Execute(sql + " WHERE " + mShape.Rowid() + " IN " + kRowidsOfList, values);
-}
-
-void Table::Reread() {
-    for (engine::Field& field : mFields.All()) field.put_IsDirty(false);
-    if (auto const rowid = CurrentRowid()) put_OID(*rowid);
-}
-
-void Table::LeaveIfDeleted() {
-    if (auto const rowid = CurrentRowid(); rowid && !HasRowid(*rowid)) StandAt(rowid);
 }
 
 }  // namespace kestrimor::engine

@@ -53,7 +53,8 @@ smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition
 
     std::string const schema = definition.options & (fKeyValue_Temporary | fKeyValue_RAM) ? "temp" : "main";
     auto const decimal = [](unsigned type) { return std::to_string(type); };
-    connection->Atomically([&] {
+    smart_ptr<KeyValueStore> store;
+    connection->AtomicallyWriting(schema, [&] {
         connection->Execute("CREATE TABLE IF NOT EXISTS " + StoresTable(schema) +
                             " (name TEXT, options INTEGER, key_structure TEXT, owner_kind INTEGER, owner TEXT)");
         connection->Execute("INSERT INTO " + StoresTable(schema) + " VALUES (?, ?, ?, ?, ?)",
@@ -63,8 +64,9 @@ smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition
         connection->Execute(
             "CREATE TABLE " + schema + '.' + Quoted(kPairsTablePrefix + definition.name) +
             " (key_type INTEGER, key, value_type INTEGER, value, PRIMARY KEY (key_type, key)) WITHOUT ROWID");
+        store = database.Schema().stores.Named(definition.name);
     });
-    return database.Schema().stores.Named(definition.name);
+    return store;
 }
 
 std::vector<StoreDefinition> KeyValueStore::ReadAll(Connection& connection, std::string const& schema) {
@@ -106,7 +108,6 @@ void KeyValueStore::ThrowOut() {
         connection->Execute("DELETE FROM " + StoresTable(Schema()) + " WHERE name = ?", {Name()});
         connection->Execute("DROP TABLE " + PairsTable());
     });
-    mDatabase.Schema();
 }
 
 EKeyValueKind KeyValueStore::get_Kind() const {
@@ -125,6 +126,7 @@ void KeyValueStore::put_Compressed(bool compressed) {
     unsigned long long const options = compressed ? mDefinition.options | bit : mDefinition.options & ~bit;
     connection->Execute("UPDATE " + StoresTable(Schema()) + " SET options = ? WHERE name = ?",
                         {static_cast<std::int64_t>(options), Name()});
+    connection->NoteShownChange();
     mDefinition.options = options;
 }
 

@@ -63,12 +63,11 @@ EOnUpdate Link::get_OnUpdate() const {
 
 void Link::ThrowOut() {
     Access const connection = Use();
-    connection->Atomically([&] {
-        KeyValueStore::DropAllOf(mDatabase, AsOwner());
+    connection->AtomicallyWriting(TableOn(Side::kChild).Shape().schema, [&] {
+        DropStores();
         TableShape const& child = TableOn(Side::kChild).Shape();
         RewriteDefinition(*connection, child, TableText(child.definition).WithoutForeignKey(mDefinition.key.place));
     });
-    mDatabase.Schema();
 }
 
 unsigned Link::get_KeyValueCount() const {

@@ -33,6 +33,7 @@ public:
     void Redefine(LinkDefinition definition) { mDefinition = std::move(definition); }
     /// One, when a table refers to itself.
     std::set<int> TableIds() const { return {mDefinition.parentId, mDefinition.childId}; }
+    void DropStores() { KeyValueStore::DropAllOf(mDatabase, AsOwner()); }
 
     // Definition
 

@@ -109,19 +109,21 @@ void Link::LinkRecords(unsigned const* keys) {
     TableShape const& parent = TableOn(Side::kParent).Shape();
     TableShape const& child = TableOn(Side::kChild).Shape();
     ForeignKey const& key = mDefinition.key;
-
-    Row values = connection->FirstRow(
-        "SELECT " + ColumnList(key.parentColumns) + " FROM " + parent.Sql() + " WHERE " + parent.Rowid() + " = ?",
-        Ids(keys[0]));
-    if (values.empty() || std::ranges::any_of(values, [](Cell const& cell) { return HoldsNull(cell); }))
-        Fail(parent.name + " has no key in record " + std::to_string(keys[0]));
-
-    values.emplace_back(std::int64_t{keys[1]});
     std::string const assignments =
         Joined(key.columns, ", ", [](std::string const& column) { return Quoted(column) + " = ?"; });
-    if (connection->Execute("UPDATE " + child.Sql() + " SET " + assignments + " WHERE " + child.Rowid() + " = ?",
-                            values) == 0)
-        Fail(child.name + " has no record " + std::to_string(keys[1]));
+
+    connection->AtomicallyWriting(child.schema, [&] {
+        Row values = connection->FirstRow(
+            "SELECT " + ColumnList(key.parentColumns) + " FROM " + parent.Sql() + " WHERE " + parent.Rowid() + " = ?",
+            Ids(keys[0]));
+        if (values.empty() || std::ranges::any_of(values, [](Cell const& cell) { return HoldsNull(cell); }))
+            Fail(parent.name + " has no key in record " + std::to_string(keys[0]));
+
+        values.emplace_back(std::int64_t{keys[1]});
+        if (connection->Execute("UPDATE " + child.Sql() + " SET " + assignments + " WHERE " + child.Rowid() + " = ?",
+                                values) == 0)
+            Fail(child.name + " has no record " + std::to_string(keys[1]));
+    });
 }
 
 void Link::ResetChildren(Side near, std::string const& condition, Row const& parameters, bool toDefaults) {
@@ -152,9 +154,9 @@ void Link::DeleteFar(Side near, std::string const& condition, Row const& paramet
 
     // A record that refers to itself is not among its linked records.
     std::string const others = mDefinition.parentId == mDefinition.childId ? condition + " AND near <> far" : condition;
-    smart_ptr<I_RowSet> const linked = Find(near, others, parameters);
-    if (rule == kOnDelete_Restrict && !linked->get_IsEmpty()) Fail("FOREIGN KEY constraint failed");
-    connection->Atomically([&] {
+    connection->AtomicallyWriting(TableOn(Side::kChild).Shape().schema, [&] {
+        smart_ptr<I_RowSet> const linked = Find(near, others, parameters);
+        if (rule == kOnDelete_Restrict && !linked->get_IsEmpty()) Fail("FOREIGN KEY constraint failed");
         // The near records must stay, whatever the rule does to the children of a deleted parent.
         if (near == Side::kChild) ResetChildren(near, others, parameters);
         TableOn(Opposite(near)).DeleteAllRecords(linked);

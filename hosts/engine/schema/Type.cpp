@@ -12,7 +12,8 @@ using namespace std::string_literals;
 
 smart_ptr<Type> Type::Make(Database& database, std::string const& name, TYPE_CATEGORY category) {
     Access const connection = database.Use();
-    connection->Atomically([&] {
+    smart_ptr<Type> type;
+    connection->AtomicallyWriting("main", [&] {
         connection->Execute("CREATE TABLE IF NOT EXISTS "s + kTypesTable + R"( (
             id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT COLLATE NOCASE UNIQUE CHECK (name <> ''), category INTEGER,
             base INTEGER DEFAULT 0, instantiable INTEGER DEFAULT 1, final INTEGER DEFAULT 0,
@@ -21,9 +22,10 @@ smart_ptr<Type> Type::Make(Database& database, std::string const& name, TYPE_CAT
                             " (type INTEGER, value INTEGER, name TEXT, PRIMARY KEY (type, value)) WITHOUT ROWID");
         connection->Execute("INSERT INTO "s + kTypesTable + " (name, category) VALUES (?, ?)",
                             {name, std::int64_t{category}});
+        connection->NoteSchemaChange();
+        type = database.Schema().types.Named(name);
     });
-    connection->NoteSchemaChange();
-    return database.Schema().types.Named(name);
+    return type;
 }
 
 std::vector<TypeDefinition> Type::ReadAll(Connection& connection) {
@@ -67,17 +69,19 @@ void Type::Drop() {
     connection->Atomically([&] {
         connection->Execute("DELETE FROM "s + kEnumeratorsTable + " WHERE type = ?", id);
         connection->Execute("DELETE FROM "s + kTypesTable + " WHERE id = ?", id);
+        connection->NoteSchemaChange();
     });
-    connection->NoteSchemaChange();
-    mDatabase.Schema();
 }
 
 void Type::Change(char const* column, Cell value) {
     Access const connection = Use();
-    connection->Execute("UPDATE "s + kTypesTable + " SET " + column + " = ?, timestamp = timestamp + 1 WHERE id = ?",
-                        {std::move(value), std::int64_t{get_Id()}});
-    connection->NoteSchemaChange();
-    mDatabase.Schema();
+    connection->Atomically([&] {
+        connection->Execute(
+            "UPDATE "s + kTypesTable + " SET " + column + " = ?, timestamp = timestamp + 1 WHERE id = ?",
+            {std::move(value), std::int64_t{get_Id()}});
+        connection->NoteSchemaChange();
+        mDatabase.Schema();
+    });
 }
 
 void* Type::QueryInterface(unsigned id) const {
@@ -162,6 +166,7 @@ void Type::AddValue(String const& name) {
         connection->Execute("UPDATE "s + kTypesTable + " SET timestamp = timestamp + 1 WHERE id = ?", {id});
     });
     // Noted here, as reading the schema again for each of many thousand names would take long.
+    connection->NoteShownChange();
     mValueNames.push_back(name);
     mDefinition.enumerators.push_back(std::move(text));
     ++mDefinition.timestamp;

@@ -25,7 +25,10 @@ int BindCell(sqlite3_stmt* handle, int index, Cell const& cell) {
 
 Command::Command(Connection& connection, std::string_view sql) : mConnection(connection) {
     if (connection.mUndo.steps > 0) connection.Undo();
-    if (!connection.InTransaction()) connection.mCommittedGeneration = connection.mSchemaGeneration;
+    if (!connection.InTransaction()) {
+        connection.mCommittedGeneration = connection.mSchemaGeneration;
+        connection.mCommittedChanges = sqlite3_total_changes64(connection.mHandle.get());
+    }
     auto& kept = connection.mKeptCommands;
     auto found = kept.find(sql);
     if (found == kept.end() || found->second.isInUse) {
@@ -76,8 +79,13 @@ void Command::Bind(std::span<Cell const> parameters) {
 bool Command::Step() {
     if (!Handle()) return false;
     if (ChangesSchema()) mConnection.NoteSchemaChange();
+    if (mForm->undoesStep) mConnection.NoteUndoneSchema();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
+    if (mForm->undoesStep) {
+        ++mConnection.mRollbacks.all;
+        ++mConnection.mRollbacks.withChanges;
+    }
     return status == SQLITE_ROW;
 }
 

@@ -27,8 +27,14 @@ public:
     ~Command();
 
     bool ChangesSchema() const { return mForm->changesSchema; }
+    /// Whether this is a BEGIN or SAVEPOINT.
+    bool BeginsTransaction() const { return mForm->beginsTransaction; }
+    /// Whether it inserts, updates or deletes, as a query with RETURNING does too.
+    bool ChangesRecords() const { return mForm->changesRecords; }
     /// The table that an ALTER TABLE changes, by its old name; empty for other commands.
     TableName const& TableAltered() const { return mForm->tableAltered; }
+    /// The table that a DROP TABLE drops; empty for other commands.
+    TableName const& TableDropped() const { return mForm->tableDropped; }
     /// With the views among them. Current from the first step on.
     std::vector<std::string> const& TablesRead() const;
     std::size_t ParameterCount() const;

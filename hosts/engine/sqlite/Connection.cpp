@@ -1,10 +1,14 @@
 #include "hosts/engine/sqlite/Connection.h"
 
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <array>
+#include <cerrno>
 #include <climits>
 #include <filesystem>
+#include <utility>
 
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
@@ -14,10 +18,8 @@ namespace {
 
 constexpr int kBusyTimeoutMilliseconds = 5000;
 
-bool MayChangeSchema(int action, std::string_view detail) {
+bool MayChangeSchema(int action) {
     switch (action) {
-        case SQLITE_TRANSACTION:
-        case SQLITE_SAVEPOINT: return detail == "ROLLBACK";
         case SQLITE_ALTER_TABLE:
         case SQLITE_CREATE_VTABLE:
         case SQLITE_DROP_VTABLE: return true;
@@ -59,18 +61,23 @@ bool Connection::WouldRollBack(std::string const& path) {
 }
 
 Connection::Connection(std::string const& path) {
+    std::string const attempt = "cannot open " + path;
+    // SQLite may create files, since ATTACH goes by this too. This one must exist.
+    if (!path.empty() && ::access(path.c_str(), F_OK) != 0) FailBySystem(attempt, errno, SQLITE_CANTOPEN);
     sqlite3* handle = nullptr;
-    int const status = OpenFile(path, SQLITE_OPEN_READWRITE, handle);
+    int const status = OpenFile(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, handle);
     mHandle.reset(handle);
-    if (status == SQLITE_CANTOPEN) FailBySystem("cannot open " + path, sqlite3_system_errno(handle), status);
+    if (status == SQLITE_CANTOPEN) FailBySystem(attempt, sqlite3_system_errno(handle), status);
     Check(status);
+    // After any failure to open a file for writing, SQLite tries to open it for reading.
+    if (IsFileReadOnly() && ::access(path.c_str(), W_OK) == 0) Fail(attempt + " for writing", SQLITE_CANTOPEN);
 
     // The function takes an address from its caller and calls it.
     sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_FTS3_TOKENIZER, 0, nullptr);
     SetDefensive(handle, true);
     sqlite3_busy_timeout(handle, kBusyTimeoutMilliseconds);
     sqlite3_set_authorizer(handle, Observe, this);
-    sqlite3_rollback_hook(handle, [](void* self) { static_cast<Connection*>(self)->NoteSchemaChange(); }, this);
+    sqlite3_rollback_hook(handle, [](void* self) { static_cast<Connection*>(self)->NoteRollback(); }, this);
     Execute("PRAGMA foreign_keys = ON");
     Execute("PRAGMA cell_size_check = ON");
     // SQLite looks at the file only when it is first needed.
@@ -104,16 +111,52 @@ std::int64_t Connection::Integer(std::string_view sql, Row const& parameters) {
 
 void Connection::Atomically(std::function<void()> const& work) {
     bool const nested = InTransaction();
+    bool const ownedBefore = std::exchange(mOwnsTransaction, mOwnsTransaction || !nested);
+    Finally const restore{[&] { mOwnsTransaction = ownedBefore; }};
     Execute("SAVEPOINT kestrimor_step");
     try {
         work();
         Execute("RELEASE kestrimor_step");
     } catch (...) {
         mUndo = {.steps = nested ? mUndo.steps + 1 : 1, .isWhole = !nested};
-        NoteSchemaChange();
+        NoteUndoneSchema();
         Undo();
         throw;
     }
+}
+
+void Connection::AtomicallyWriting(std::string const& schema, std::function<void()> const& work) {
+    Atomically([&] {
+        if (sqlite3_txn_state(mHandle.get(), schema.c_str()) != SQLITE_TXN_WRITE) {
+            // Undoing this change keeps the lock that it has taken.
+            Execute("PRAGMA " + schema + ".user_version = 0");
+            Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
+        }
+        work();
+    });
+}
+
+void Connection::NoteRollback() {
+    // A command that fails by itself, or in a step of `Atomically`, takes nothing back that was done before.
+    bool const isOwn = sqlite3_get_autocommit(mHandle.get()) || mOwnsTransaction || mUndo.isWhole;
+    bool const undoesSchema = NoteUndoneSchema();
+    if (undoesSchema) ++mSchemaRollbackCount;
+    if (isOwn) return;
+    ++mRollbacks.all;
+    mRollbacks.withChanges += undoesSchema || sqlite3_total_changes64(mHandle.get()) != mCommittedChanges;
+}
+
+void Connection::WithoutWaiting(std::function<void()> const& work) {
+    auto const timeout = static_cast<int>(Integer("PRAGMA busy_timeout"));
+    sqlite3_busy_timeout(mHandle.get(), 0);
+    Finally const restore{[&] { sqlite3_busy_timeout(mHandle.get(), timeout); }};
+    work();
+}
+
+bool Connection::NoteUndoneSchema() {
+    if (mSchemaGeneration == mCommittedGeneration) return false;
+    NoteSchemaChange();
+    return true;
 }
 
 void Connection::Undo() {
@@ -146,6 +189,28 @@ void Connection::WithWritableSchema(std::function<void()> const& work) {
 }
 
 bool Connection::InTransaction() const { return !mUndo.isWhole && !sqlite3_get_autocommit(mHandle.get()); }
+
+bool Connection::HasYetToRead() const {
+    return InTransaction() && sqlite3_txn_state(mHandle.get(), "main") == SQLITE_TXN_NONE;
+}
+
+bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) const {
+    sqlite3_file* file = nullptr;
+    sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
+    // Nobody else reaches a database in memory.
+    if (!file || !file->pMethods) return false;
+
+    // SQLite's file format has the version in the header. The header of an empty file reads as zeros.
+    constexpr std::size_t kWriteVersion = 18;
+    constexpr std::size_t kSchemaVersion = 40;
+    std::array<unsigned char, 44> header{};
+    file->pMethods->xRead(file, header.data(), header.size(), 0);
+    // With a write-ahead log the newest header is there.
+    if (header[kWriteVersion] > 1) return true;
+    std::uint32_t found = 0;
+    for (std::size_t place = kSchemaVersion; place < header.size(); ++place) found = found << CHAR_BIT | header[place];
+    return static_cast<std::int32_t>(found) != version;
+}
 
 std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_rowid(mHandle.get()); }
 
@@ -183,15 +248,21 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     return compiled;
 }
 
-int Connection::Observe(void* self, int action, char const* first, char const* second, char const*,
+int Connection::Observe(void* self, int action, char const* first, char const* second, char const* schema,
                         char const*) noexcept {
     Compiled* compiled = static_cast<Connection*>(self)->mBeingCompiled;
     if (!compiled) return SQLITE_OK;
     std::string_view const detail = first ? first : "";
-    compiled->changesSchema |= MayChangeSchema(action, detail);
+    compiled->changesSchema |= MayChangeSchema(action);
+    compiled->changesRecords |= action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE;
+    compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";
+    compiled->undoesStep |= action == SQLITE_SAVEPOINT && detail == "ROLLBACK";
+    bool const dropsTable =
+        action == SQLITE_DROP_TABLE || action == SQLITE_DROP_TEMP_TABLE || action == SQLITE_DROP_VTABLE;
     try {
         auto& tables = compiled->tablesRead;
         if (action == SQLITE_ALTER_TABLE) compiled->tableAltered = {first, second};
+        if (dropsTable) compiled->tableDropped = {schema, first};
         if (action == SQLITE_READ && std::ranges::find(tables, detail) == tables.end()) tables.emplace_back(detail);
     } catch (std::bad_alloc const&) {
         return SQLITE_DENY;

@@ -41,7 +41,12 @@ public:
 
     /// Runs `work` so that all of its changes stay or, when it throws, none.
     void Atomically(std::function<void()> const& work);
+    /// The same for work that reads before it writes: it waits for its turn to write into "main" or "temp" first.
+    /// SQLite itself fails at once when a transaction that has read wants to write while another connection does.
+    void AtomicallyWriting(std::string const& schema, std::function<void()> const& work);
     bool InTransaction() const;
+    /// Whether a transaction has begun, but has not looked at the file yet.
+    bool HasYetToRead() const;
     /// Runs `work` with no other database file within reach of SQL. Fails while one is attached.
     void Isolated(std::function<void()> const& work);
     /// Runs `work` with the right to write the table that holds the schema.
@@ -50,8 +55,24 @@ public:
     /// Changes whenever a command of this connection may have changed the schema.
     std::uint64_t SchemaGeneration() const { return mSchemaGeneration; }
     void NoteSchemaChange() { ++mSchemaGeneration; }
+    /// The same for a change that the objects show already: only a rollback makes them read the schema again.
+    void NoteShownChange() { mCommittedGeneration = 0; }
     /// Whether a rollback would change the schema.
     bool HasUncommittedSchema() const { return InTransaction() && mSchemaGeneration != mCommittedGeneration; }
+    /// Whether another connection may have changed the schema since it had this version. Takes no lock.
+    bool MayHaveLeftSchemaVersion(std::int64_t version) const;
+    /// Changes whenever a whole transaction that has changed the schema is rolled back, by a command or by a failure.
+    std::uint64_t SchemaRollbackCount() const { return mSchemaRollbackCount; }
+
+    /// The transactions that callers began, and the parts of them, that were rolled back.
+    struct RollbackCounts {
+        std::uint64_t all = 0;
+        /// Those that had changed something.
+        std::uint64_t withChanges = 0;
+    };
+    RollbackCounts const& Rollbacks() const { return mRollbacks; }
+    /// Runs `work`, which fails at once where the lock of another connection is in its way.
+    void WithoutWaiting(std::function<void()> const& work);
 
     std::int64_t LastInsertedRowid() const;
     bool IsFileReadOnly() const;
@@ -72,8 +93,12 @@ private:
         std::unique_ptr<sqlite3_stmt, Closer> handle;
         std::size_t length = 0;
         bool changesSchema = false;
+        bool changesRecords = false;
+        bool beginsTransaction = false;
+        bool undoesStep = false;
         std::vector<std::string> tablesRead;
         TableName tableAltered;
+        TableName tableDropped;
         bool isInUse = false;
     };
 
@@ -85,8 +110,11 @@ private:
 
     /// Undoing needs memory too. Until it has succeeded, every command tries it first.
     void Undo();
+    void NoteRollback();
+    /// Notes a schema change if there is one in what was undone.
+    bool NoteUndoneSchema();
     Compiled Compile(std::string_view sql);
-    static int Observe(void* self, int action, char const* first, char const* second, char const*,
+    static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
                        char const*) noexcept;
     void Check(int status) const;
 
@@ -94,9 +122,15 @@ private:
     std::map<std::string, Compiled, std::less<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
     OwedUndo mUndo;
+    /// `Atomically` began the transaction.
+    bool mOwnsTransaction = false;
     std::uint64_t mSchemaGeneration = 1;
     /// That of the last command that began outside any transaction.
     std::uint64_t mCommittedGeneration = 0;
+    /// The number of records that had been changed then.
+    std::int64_t mCommittedChanges = 0;
+    RollbackCounts mRollbacks;
+    std::uint64_t mSchemaRollbackCount = 0;
 };
 
 }  // namespace kestrimor::engine

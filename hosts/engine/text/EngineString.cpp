@@ -70,14 +70,14 @@ UString JsonEscaped(UStringView text) {
 
 class EngineString final : public I_String {
 public:
-    explicit EngineString(UString text) : mText(std::move(text)) {}
+    explicit EngineString(UString text) : mText(std::move(text)) { qmx::TextLength(mText.size()); }
 
     static I_String* Make(UString text) { return std::make_unique<EngineString>(std::move(text)).release(); }
     static I_String* Make(UStringView text) { return Make(UString(text)); }
 
     I_String* clone() const override { return Make(mText); }
-    void assign(I_String const& other) override { Edit().assign(TextOf(other)); }
-    void setTo(UChar const* text, int length) override { Edit().assign(View(text, length)); }
+    void assign(I_String const& other) override { Set(TextOf(other)); }
+    void setTo(UChar const* text, int length) override { Set(View(text, length)); }
     void setTo(char const* text, int length) override { Set(Decode(View(text, length))); }
 
     int compare(I_String const& other) const override { return mText.compare(TextOf(other)); }
@@ -152,11 +152,11 @@ public:
     }
 
     void setDouble(double value) override { Set(NumberText(value)); }
-    void addInt(int value) override { Edit() += NumberText(value); }
-    void addUInt(unsigned value) override { Edit() += NumberText(value); }
-    void addLLong(long long value) override { Edit() += NumberText(value); }
-    void addULLong(unsigned long long value) override { Edit() += NumberText(value); }
-    void addDouble(double value) override { Edit() += NumberText(value); }
+    void addInt(int value) override { Append(NumberText(value)); }
+    void addUInt(unsigned value) override { Append(NumberText(value)); }
+    void addLLong(long long value) override { Append(NumberText(value)); }
+    void addULLong(unsigned long long value) override { Append(NumberText(value)); }
+    void addDouble(double value) override { Append(NumberText(value)); }
 
     int parseInt() const override { return qmx::va_atol(Encode(mText).c_str()); }
     unsigned parseUInt() const override { return qmx::va_atoul(Encode(mText).c_str()); }
@@ -164,15 +164,11 @@ public:
     unsigned long long parseULLong() const override { return qmx::va_atoull(Encode(mText).c_str()); }
     double parseDouble() const override { return qmx::va_atof(Encode(mText).c_str()); }
 
-    void append(I_String const& other) override { Edit() += TextOf(other); }
-    void append(UChar const* text, int length) override { Edit() += View(text, length); }
-    void append(UChar unit) override { Edit() += unit; }
+    void append(I_String const& other) override { Append(TextOf(other)); }
+    void append(UChar const* text, int length) override { Append(View(text, length)); }
+    void append(UChar unit) override { Append({&unit, 1}); }
 
-    void append(char const* text, int length) override {
-        // Read before the change, which drops this string's own 8-bit forms.
-        UString const decoded = Decode(View(text, length));
-        Edit() += decoded;
-    }
+    void append(char const* text, int length) override { Append(Decode(View(text, length))); }
 
     I_String* mid(int start, int count) const override { return Make(mText.substr(Clamp(start), CountOrRest(count))); }
     I_String* left(int count) const override { return Make(mText.substr(0, Clamp(count))); }
@@ -186,7 +182,9 @@ public:
     void toLower() override { Set(ToLower(mText)); }
 
     void replace(int position, int count, I_String const& other) override {
-        Edit().replace(Clamp(position), CountOrRest(count), TextOf(other));
+        UStringView const removed = UStringView(mText).substr(Clamp(position), CountOrRest(count));
+        UStringView const added = TextOf(other);
+        EditFor(mText.size() - removed.size() + added.size()).replace(Clamp(position), removed.size(), added);
     }
 
     void reverse() override {
@@ -258,7 +256,15 @@ private:
         return mText;
     }
 
-    void Set(UString text) { Edit() = std::move(text); }
+    /// `Edit` for a change that gives the text that many units.
+    UString& EditFor(std::size_t length) {
+        qmx::TextLength(length);
+        return Edit();
+    }
+
+    void Set(UString text) { EditFor(text.size()) = std::move(text); }
+    void Set(UStringView text) { EditFor(text.size()).assign(text); }
+    void Append(UStringView text) { EditFor(mText.size() + text.size()).append(text); }
 
     void Recode(void (*coding)(UChar const*, UChar const*, qmx::String&)) {
         qmx::String coded;
@@ -288,7 +294,7 @@ public:
     I_String* CreateString(UChar const* text, int length) override { return EngineString::Make(View(text, length)); }
 
     I_String* CreateString(UChar const* begin, UChar const* end) override {
-        return CreateString(begin, begin && end ? static_cast<int>(std::max(begin, end) - begin) : -1);
+        return CreateString(begin, begin && end ? qmx::TextLength(std::max(begin, end) - begin) : -1);
     }
 
     I_String* CreateString(char const* text, int length, char const* encoding, qmx::EStringImpType type) override {

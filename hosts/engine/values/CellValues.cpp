@@ -1,19 +1,16 @@
 #include "hosts/engine/values/CellValues.h"
 
 #include <array>
-#include <charconv>
 #include <climits>
 #include <cstdio>
 
 #include "QMX/publ/Values/Binaries/Value_Raw.h"
-#include "QMX/publ/Values/Buffers/ScratchBuffer.h"
 #include "QMX/publ/Values/Containers/I_ValueVariant.h"
 #include "QMX/publ/Values/Dates/I_ValueDate.h"
 #include "QMX/publ/Values/Dates/I_ValueDateTime.h"
 #include "QMX/publ/Values/Dates/I_ValueTime.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "QMX/publ/Values/Texts/TextViews.h"
-#include "QMX/publ/Values/Texts/Value_Text.h"
 #include "QMX/publ/Values/TypeNames.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/text/Converters.h"
@@ -38,56 +35,21 @@ std::string IsoTime(Time const& time) {
     return text.data();
 }
 
-std::int64_t SignedInteger(unsigned long long number) {
-    if (number > INT64_MAX) Refuse("integers above the signed 64-bit range");
-    return static_cast<std::int64_t>(number);
-}
-
-int IntLength(std::string_view text) {
-    if (text.size() > INT_MAX / 2) Fail("string or blob too big");
-    return static_cast<int>(text.size());
-}
-
-void StoreText(std::string_view text, I_Value& value) {
-    // No text has more UTF-16 units than UTF-8 bytes.
-    int const most = IntLength(text);
-    ScratchBuffer scratch(most * sizeof(UChar));
-    auto* const units = reinterpret_cast<UChar*>(scratch.data());
-    int status = kConversionDone;
-    int const length = SharedConverter().ToUnicode(units, most, text.data(), most, status);
-
-    auto const needed = static_cast<unsigned>((length + 1) * sizeof(UChar));
-    if (value.get_Allocated() < needed) value.put_Allocated(needed);
-    value.put_String(units, units + length);
-}
-
-std::string AllDigits(double number) {
-    std::array<char, 32> text;
-    return {text.data(), std::to_chars(text.begin(), text.end(), number).ptr};
-}
-
-/// Takes dates and times in the form that SQL gets, whatever their own format, and numbers with all their digits.
-class SqlText final : public Value_text_null {
-public:
-    SqlText() : Value_text_null(nullptr) {}
-
-protected:
-    bool AssignDatum(I_Value const& source) override {
-        switch (source.get_Category()) {
-            case VALUE_CATEGORY::Date:
-            case VALUE_CATEGORY::Time:
-            case VALUE_CATEGORY::DateTime: put_String(FromUtf8(TextOf(CellOf(&source)))); return true;
-            case VALUE_CATEGORY::Real: put_String(FromUtf8(AllDigits(source.get_Double()))); return true;
-            default: return Value_text_null::AssignDatum(source);
-        }
-    }
-};
-
 }  // namespace
 
 std::string Utf8(String const& text) { return Encode(text.view()); }
 
 String FromUtf8(std::string_view text) { return String(text.data(), IntLength(text), &SharedConverter()); }
+
+std::int64_t SignedInteger(unsigned long long number) {
+    if (number > INT64_MAX) Refuse("integers above the signed 64-bit range");
+    return static_cast<std::int64_t>(number);
+}
+
+int IntLength(std::string_view bytes) {
+    if (bytes.size() > INT_MAX / 2) Fail("string or blob too big");
+    return static_cast<int>(bytes.size());
+}
 
 Cell CellOf(I_Value const* value) {
     if (!value) return Null();
@@ -122,11 +84,6 @@ Row RowOf(ArrayOfValues const* values) {
     return row;
 }
 
-unsigned TypeOf(CellView const& cell) {
-    static constexpr std::array kInOrderOfCell{kTypeVariant, kTypeLLong, kTypeDouble, kTypeText, kTypeVarBinary};
-    return kInOrderOfCell[cell.index()];
-}
-
 unsigned TypeOfColumn(std::string const& declaredType) {
     if (declaredType.empty()) return kTypeVariant;
     String const& affinity = GetSqliteAffinityTypeByName(declaredType.c_str());
@@ -137,28 +94,11 @@ unsigned TypeOfColumn(std::string const& declaredType) {
 }
 
 smart_ptr<I_Value> NewValue(unsigned type) {
-    if (type == kTypeText) return make_smart<SqlText>();
     // The factory makes only the number under which a field keeps its picture.
     if (type == kTypePicture) return make_smart<Value_picture_null>();
     smart_ptr<I_Value> value = internal::CreateValue(type, kNullableValueFlag);
     if (!value) Refuse("values of type " + std::to_string(type));
     return value;
-}
-
-void Store(CellView const& cell, I_Value& value) {
-    if (auto const* integer = std::get_if<std::int64_t>(&cell)) {
-        value.put_LLong(*integer);
-    } else if (auto const* real = std::get_if<double>(&cell)) {
-        value.put_Double(*real);
-    } else if (auto const* text = std::get_if<std::string_view>(&cell)) {
-        StoreText(*text, value);
-    } else if (auto const* blob = std::get_if<BlobView>(&cell)) {
-        std::string_view const bytes = blob->bytes;
-        if (value.get_Allocated() < bytes.size()) value.put_Allocated(IntLength(bytes));
-        value.put_String(bytes.data(), bytes.data() + bytes.size());
-    }
-    // Last, because a binary value takes empty data for NULL.
-    value.put_IsNull(HoldsNull(cell));
 }
 
 }  // namespace kestrimor::engine

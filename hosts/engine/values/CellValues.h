@@ -2,6 +2,7 @@
 
 // Between the foundation's values and SQLite's four kinds of datum.
 
+#include <array>
 #include <string>
 #include <string_view>
 
@@ -24,14 +25,19 @@ Cell CellOf(I_Value const* value);
 /// `values` may be null.
 Row RowOf(qmx::ArrayOfValues const* values);
 
-/// LLong, Double, Text or VarBinary; Variant for NULL.
-unsigned TypeOf(CellView const& cell);
-/// The same four for a column's declared type; Variant where it fixes no kind of datum.
+/// The value type for each kind of cell, in their order; Variant for NULL.
+inline constexpr std::array kTypesOfCells{qmx::kTypeVariant, qmx::kTypeLLong, qmx::kTypeDouble, qmx::kTypeText,
+                                          qmx::kTypeVarBinary};
+
+/// Refuses a number above the signed 64-bit range.
+std::int64_t SignedInteger(unsigned long long number);
+/// Fails for a text or blob that is longer than SQLite takes.
+int IntLength(std::string_view bytes);
+
+/// LLong, Double, Text or VarBinary for a column's declared type; Variant where it fixes no kind of datum.
 unsigned TypeOfColumn(std::string const& declaredType);
 
 /// A new nullable value that is NULL. Refuses a type that the factory does not make.
 smart_ptr<I_Value> NewValue(unsigned type);
-/// Puts the whole cell into a value that takes its kind of datum.
-void Store(CellView const& cell, I_Value& value);
 
 }  // namespace kestrimor::engine

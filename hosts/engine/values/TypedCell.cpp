@@ -7,6 +7,7 @@
 #include "QMX/publ/Values/Binaries/I_ValueBinary.h"
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/text/Converters.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -18,6 +19,30 @@ constexpr int kMaxDepth = 64;
 enum class Role { kKey, kValue };
 
 [[noreturn]] void FailAsDamaged() { Fail("a stored key-value pair is damaged"); }
+
+unsigned TypeOf(Cell const& cell) { return kTypesOfCells[cell.index()]; }
+
+/// Puts the whole cell into a value that takes its kind of datum.
+void Store(Cell const& cell, I_Value& value) {
+    std::string_view const bytes = BytesOf(cell);
+    auto const makeRoom = [&value](std::size_t size) {
+        if (value.get_Allocated() < size) value.put_Allocated(static_cast<unsigned>(size));
+    };
+    if (auto const* integer = std::get_if<std::int64_t>(&cell)) {
+        value.put_LLong(*integer);
+    } else if (auto const* real = std::get_if<double>(&cell)) {
+        value.put_Double(*real);
+    } else if (std::holds_alternative<std::string>(cell)) {
+        UString const text = Decode(bytes);
+        makeRoom((text.size() + 1) * sizeof(UChar));
+        value.put_String(text.data(), text.data() + text.size());
+    } else if (std::holds_alternative<Blob>(cell)) {
+        makeRoom(bytes.size());
+        value.put_String(bytes.data(), bytes.data() + bytes.size());
+    }
+    // Last, because a binary value takes empty data for NULL.
+    value.put_IsNull(HoldsNull(cell));
+}
 
 template <class Number>
 void Append(std::string& bytes, Number number) {
@@ -41,7 +66,7 @@ Number Take(std::string_view& bytes) {
 // A member is its type, the type of its cell, and the cell's number or its length and bytes.
 void AppendMember(std::string& bytes, TypedCell const& member) {
     Append(bytes, member.type);
-    Append(bytes, static_cast<unsigned char>(TypeOf(ViewOf(member.cell))));
+    Append(bytes, static_cast<unsigned char>(TypeOf(member.cell)));
     if (auto const* integer = std::get_if<std::int64_t>(&member.cell)) return Append(bytes, *integer);
     if (auto const* real = std::get_if<double>(&member.cell)) return Append(bytes, *real);
     if (HoldsNull(member.cell)) return;
@@ -92,7 +117,7 @@ TypedCell Pack(I_Value const& value, Role role, int depth) {
     if (value.get_IsNull()) return {role == Role::kKey ? kTypeBoolean : type, Null()};
     if (!HasPlainCell(value)) return {type, Blob{std::string(value.begin(), value.end())}};
     Cell cell = CellOf(&value);
-    return {role == Role::kKey && type != kTypeBoolean ? TypeOf(ViewOf(cell)) : type, std::move(cell)};
+    return {role == Role::kKey && type != kTypeBoolean ? TypeOf(cell) : type, std::move(cell)};
 }
 
 smart_ptr<I_Value> Unpack(TypedCell const& packed, int depth);
@@ -123,7 +148,7 @@ smart_ptr<I_Value> Unpack(TypedCell const& packed, int depth) {
     if (blob && value->get_Category() != VALUE_CATEGORY::Binary)
         RestoreBytes(blob->bytes, *value);
     else
-        Store(ViewOf(packed.cell), *value);
+        Store(packed.cell, *value);
     return value;
 }
 

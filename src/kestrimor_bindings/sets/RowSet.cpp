@@ -1,6 +1,9 @@
 #include "kestrimor_bindings/sets/RowSet.h"
 
+#include <algorithm>
+
 #include "QMX/publ/Sets/ArraySet.h"
+#include "QMX/publ/Sets/BitSet.h"
 #include "QMX/publ/Sets/RowSet.h"
 #include "kestrimor_bindings/frame/engine_member.h"
 #include "kestrimor_bindings/sets/RowSetArray.h"
@@ -23,6 +26,21 @@ qmx::smart_ptr<I_RowSet> expendable(qmx::smart_ptr<I_RowSet> const& rows) {
     return rows->get_Kind() == qmx::kArraySet && !rows->get_IsSorted() ? rows->Clone(true) : rows;
 }
 
+/// A bit set ignores the identifiers beyond its maximum, and bit sets of different maxima are unequal.
+void make_room(qmx::smart_ptr<I_RowSet> const& rows, unsigned largest) {
+    auto const set = qmx::toBitSet(rows);
+    if (!set || largest <= set->get_MaxValue()) return;
+    qmx::Bits larger(largest);
+    larger = set->get_Bits();
+    larger.swap(set->get_Bits());
+}
+
+void make_room(qmx::smart_ptr<I_RowSet> const& rows, qmx::smart_ptr<I_RowSet> const& other) {
+    if (auto const bits = qmx::toBitSet(other)) return make_room(rows, bits->get_MaxValue());
+    if (auto const array = qmx::toArraySet(other); array && !array->get_IsEmpty())
+        make_room(rows, *std::max_element(array->begin(), array->end()));
+}
+
 /// Whether there is a set to change: a row set may wrap nothing.
 bool wraps_set(qmx::smart_ptr<I_RowSet> const& rows) { return rows && rows->get_Set(); }
 
@@ -34,7 +52,9 @@ struct RowSet_Impl {
 
     template <auto Change>
     static bool change(RowSet const& self, uint32_t id) {
-        (self.inTurn().get()->*Change)(id);
+        auto const rows = self.inTurn();
+        if (Change == &I_RowSet::Append) make_room(rows, id);
+        (rows.get()->*Change)(id);
         return true;
     }
 
@@ -44,6 +64,7 @@ struct RowSet_Impl {
         qmx::smart_ptr<I_RowSet> const left = self.pointer();
         qmx::smart_ptr<I_RowSet> const right = other.pointer();
         turn const both = take_turn<I_RowSet>();
+        make_room(left, right);
         qmx::smart_ptr<I_RowSet const> const operand = expendable(right);
         constexpr bool kInPlace =
             std::is_void_v<std::invoke_result_t<decltype(Operation), I_RowSet*, decltype(operand)>>;
@@ -74,6 +95,8 @@ struct RowSet_Impl {
         qmx::smart_ptr<I_RowSet> const left = self.pointer();
         qmx::smart_ptr<I_RowSet> const right = set ? set.pointer() : nullptr;
         turn const both = take_turn<I_RowSet>();
+        make_room(left, right);
+        make_room(right, left);
         return expendable(left)->IsEqual(right ? expendable(right)->get_Set() : BoxedSet::cast(other).value());
     }
 

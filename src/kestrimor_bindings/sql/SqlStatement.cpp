@@ -17,10 +17,30 @@ using qmx::ksql::I_SqlStatement;
 template <auto Member>
 constexpr auto engine = engine_member<&SqlStatement::getSqlStatementPtr, Member>;
 
+/// A T that was given. None would be converted, and an empty text or a false be stored without a complaint.
+template <class T>
+class Given : public T {
+public:
+    using T::T;
+
+    static bool accept(Any const& value, Any& out) {
+        if (internal::accept_none(value, out)) throw BadArgument(T::getType(), value);
+        return internal::try_cast<T>(value, out);
+    }
+};
+
 struct SqlStatement_Impl {
     static void bind(SqlStatement const& self, I_Iterable<Any> const& values) {
         auto row = to_parameters(values);
         self.pointer()->bind(std::move(row));
+    }
+
+    static void bindBool(SqlStatement const& self, uint32_t index, Given<Boolean> const& value) {
+        self.pointer()->bindBool(index, value.value());
+    }
+
+    static void bindString(SqlStatement const& self, uint32_t index, Given<String> const& value) {
+        self.pointer()->bindString(index, value.toEngineString());
     }
 
     static void bindBinary(SqlStatement const& self, uint32_t index, ByteArray const& value) {
@@ -38,11 +58,11 @@ void define_class(internal::class_builder& c) {
         .doc("This method allows to specify bound values for several rows.");
     c.method<&Impl::bindBinary>("bindBinary", kOneValue);
     c.method<&Impl::bind>("bind", "self, values").doc("Single-Row binding.");
-    c.method<engine<&I_SqlStatement::bindBool>>("bindBool", kOneValue);
+    c.method<&Impl::bindBool>("bindBool", kOneValue);
     c.method<engine<&I_SqlStatement::bindDouble>>("bindDouble", kOneValue);
     c.method<engine<&I_SqlStatement::bindNull>>("bindNull", "self, index");
     c.method<engine<&I_SqlStatement::bindInt>>("bindInt", kOneValue);
-    c.method<engine<&I_SqlStatement::bindString>>("bindString", kOneValue);
+    c.method<&Impl::bindString>("bindString", kOneValue);
     c.method<engine<&I_SqlStatement::bindValue>>("bindValue", kOneValue);
     c.method<engine<&I_SqlStatement::init>>("init").doc("Call it in loop on the start to clear prev matrix of values");
 

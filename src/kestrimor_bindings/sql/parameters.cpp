@@ -1,6 +1,7 @@
 #include "kestrimor_bindings/sql/parameters.h"
 
 #include "kestrimor_bindings/values/Value.h"
+#include "kestrimor_bindings/values/to_engine.h"
 #include "quor/core/container/object_value_list.h"
 
 namespace quor::kestrimor {
@@ -9,7 +10,7 @@ namespace {
 qmx::I_Value_Ptr to_parameter(Any const& item) {
     if (Value const object = Value::cast(item)) return object.pointer();
     if (qmx::I_Value_Ptr value = to_engine_value(item)) return value;
-    return make_null_value();
+    throw invalid_argument(item);
 }
 
 /// The tuple, or list of anything, that `items` is; else null. Its items can be taken without an iterator.
@@ -29,6 +30,8 @@ qmx::smart_ptr<qmx::ArrayOfValues> to_parameters(I_Iterable_Generic const& items
             parameters->AddItem(to_parameter(item));
         }
     } else {
+        // Its items would be the numbers of its characters.
+        if (quor::String::cast(items).get() || ByteArray::cast(items).get()) throw invalid_argument(items);
         for (Any const& item : items) parameters->AddItem(to_parameter(item));
     }
     return parameters;

@@ -8,8 +8,9 @@
 
 namespace quor::kestrimor {
 
-/// One engine value for each item. A `Value` gives its own, not a copy; an item without a counterpart gives NULL.
-/// Throws the Error of an iteration that fails, so that no SQL runs with a part of its parameters.
+/// One engine value for each item. A `Value` gives its own, not a copy. Throws an Error for an item without a
+/// counterpart, for a text or byte array in place of a list, and for an iteration that fails, so that no SQL runs with
+/// a part of its parameters.
 qmx::smart_ptr<qmx::ArrayOfValues> to_parameters(I_Iterable_Generic const& items);
 
 /// The defaults of the parameters `location`, `lock_type` and `direction`, and of those after them.

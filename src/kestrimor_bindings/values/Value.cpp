@@ -51,11 +51,6 @@ in_turn<I_Value> resizable(Value const& self) {
     return self.inTurn();
 }
 
-void store_text(I_Value& value, qmx::String const& text) {
-    value.put_Allocated(static_cast<unsigned>(text.length()) * sizeof(qmx::UChar) + kTerminatorSize);
-    value.put_String(text);
-}
-
 }  // namespace
 
 Value::Value(qmx::I_Value_Ptr value) : engine_handle(class_for(value.get()), value ? value : make_null_value()) {}
@@ -118,9 +113,13 @@ void Value::setString(String const& text) const {
         qmx::String const copy = text.toEngineString();
         in_turn<I_Value> const value = resizable(*this);
 
-        // Resizing wipes the datum before the text can be refused, so an empty twin is tried first.
-        store_text(*value->Clone(false), copy);
-        store_text(*value, copy);
+        // Resizing wipes the datum, and storing a text can fail. So a twin takes it first, which only needs copying
+        // then.
+        qmx::I_Value_Ptr const twin = value->Clone(false);
+        twin->put_Allocated(static_cast<unsigned>(copy.length()) * sizeof(qmx::UChar) + kTerminatorSize);
+        twin->put_String(copy);
+        value->put_Allocated(twin->get_Allocated());
+        value->Assign(*twin);
     });
 }
 

@@ -37,16 +37,11 @@ I_Value_Ptr value_side(qmx::smart_ptr<I_ValueArray> const& array) {
 
 /// Adds all of the items or none.
 void append_items(I_ValueArray& array, std::span<I_Value_Ptr const> items) {
+    if (items.empty()) return;
+    if (auto* const own = dynamic_cast<qmx::Value_Array_imp*>(&array)) return own->AppendValues(items);
+
+    // A host may register an array class of its own.
     unsigned const length = array.get_DimSize();
-
-    // Each `put_ValueAt` packs the whole array anew. The foundation's own arrays can take many items at once.
-    if (auto* const own = dynamic_cast<qmx::Value_Array_imp*>(&array); own && items.size() > 1) {
-        std::vector<I_Value_Ptr> all;
-        for (unsigned position = 1; position <= length; ++position) all.push_back(array.get_ValueAt(position));
-        all.insert(all.end(), items.begin(), items.end());
-        return own->put_Values(all);
-    }
-
     array.put_DimSize(static_cast<unsigned>(std::min<uint64_t>(length + items.size(), kTooLong)));
     try {
         unsigned position = length;

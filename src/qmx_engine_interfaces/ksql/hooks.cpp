@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Files/I_Location.h"
 
 namespace qmx {
@@ -9,11 +10,17 @@ namespace qmx {
 unsigned int (*gKestrimorInitPtr)(unsigned int, char const*, char const*, char const*) = nullptr;
 
 namespace ksql {
+namespace {
+
+constinit Eternal<smart_ptr<I_DuckDBExtension>> gDuckDbExtension;
+constinit Eternal<smart_ptr<I_SqliteExtension>> gSqliteExtension;
+
+}  // namespace
 
 CreateSqlDatabaseFunction gpCreateSqlDatabase = nullptr;
 ShutDownFunction gpOnKestrimorShutDown_PTR = nullptr;
-smart_ptr<I_DuckDBExtension> gpDuckDbExtension;
-smart_ptr<I_SqliteExtension> gpSqliteExtension;
+constinit smart_ptr<I_DuckDBExtension>& gpDuckDbExtension = *gDuckDbExtension;
+constinit smart_ptr<I_SqliteExtension>& gpSqliteExtension = *gSqliteExtension;
 smart_ptr<I_Location> (*gCreateBackupLocation)(smart_ptr<I_Location>) = [](smart_ptr<I_Location> location) {
     return location;
 };

@@ -27,11 +27,11 @@ void SetOnKestrimorShutDownFunction(ShutDownFunction callback);
 /// Calls the callback, if there is one. For the engine to call when it shuts down.
 void OnKestrimorShutDown();
 
-extern smart_ptr<I_DuckDBExtension> gpDuckDbExtension;
+extern smart_ptr<I_DuckDBExtension>& gpDuckDbExtension;
 void SetDuckDBExtension(smart_ptr<I_DuckDBExtension> extension);
 smart_ptr<I_DuckDBExtension> GetDuckDBExtension();
 
-extern smart_ptr<I_SqliteExtension> gpSqliteExtension;
+extern smart_ptr<I_SqliteExtension>& gpSqliteExtension;
 void SetSqliteExtension(smart_ptr<I_SqliteExtension> extension);
 smart_ptr<I_SqliteExtension> GetSqliteExtension();
 

@@ -129,6 +129,16 @@ TEST_F(DiskFile, ReplacedBetweenOpeningAndLockingItBelongsToTheOther) {
     }
 }
 
+TEST_F(DiskFile, ThatIsReplacedEachTimeItIsOpenedGivesAnError) {
+    TestFile file(path);
+    file.beforeLocking = [&] {
+        ::unlink(path.c_str());
+        folder.Write("base.kmb", "another");
+    };
+    EXPECT_THAT([&] { file.Open(); }, ThrowsFileError(ESTALE));
+    EXPECT_FALSE(file.get_IsOpen());
+}
+
 TEST_F(DiskFile, OpensForWritingAmongThoseWhoOnlyAsk) {
     ChildProcess asking({"flock", "-s", path, "sh", "-c", "echo asking; sleep 0.05"});
     ASSERT_EQ(asking.ReadLine(), "asking");
@@ -163,9 +173,14 @@ TEST_F(DiskFile, NewFileStaysClosedWhenItsLockFileIsThere) {
     EXPECT_THAT([&] { file.Create(); }, ThrowsFileError(kErrFileLocked));
     EXPECT_TRUE(file.get_Exists());
     EXPECT_FALSE(file.get_IsOpen());
+
+    std::string const longest(255, 'n');
+    TestFile unlockable(folder.Write(longest, ""), kLockFile);
+    EXPECT_THAT([&] { unlockable.Open(); }, ThrowsFileError(ENAMETOOLONG));
+    EXPECT_FALSE(unlockable.get_IsOpen());
 }
 
-TEST_F(DiskFile, IsReadOnlyToOneWhoMayNotWriteOrCannotLockIt) {
+TEST_F(DiskFile, OpensReadOnlyForOneWhoMayNotWriteItAndWithoutALockWhereNoneCanBeMade) {
     std::string const writable = folder.Write("writable", "");
     ::chmod(path.c_str(), 0444);
     ::chmod(writable.c_str(), 0666);
@@ -179,7 +194,7 @@ TEST_F(DiskFile, IsReadOnlyToOneWhoMayNotWriteOrCannotLockIt) {
 
         TestFile unlocked(writable, kLockFile);
         unlocked.Open();
-        EXPECT_TRUE(unlocked.get_IsReadOnly());
+        unlocked.Write("x", 0, 1);
         EXPECT_FALSE(unlocked.get_IsLocked());
         EXPECT_THAT(folder.List(), ElementsAre("base.kmb", "writable"));
     }

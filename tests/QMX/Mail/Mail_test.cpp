@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
 
@@ -20,7 +22,9 @@ constexpr int kTimeout = 30;
 struct Server {
     explicit Server(char const* mode) : process({"/usr/bin/python3", SMTP_SERVER_SCRIPT, received.path(), mode}) {}
 
-    Mail NewMail(bool useTLS = false) const { return {"to@x.test", "me@here.test", kUrl, port, useTLS, kTimeout}; }
+    Mail NewMail(bool useTLS = false, int timeout = kTimeout) const {
+        return {"to@x.test", "me@here.test", kUrl, port, useTLS, timeout};
+    }
 
     TempFolder const received;
     ChildProcess process;
@@ -179,6 +183,14 @@ TEST(Mail, EncryptedTransferChecksTheCertificateAndLogsIn) {
     mail.put_AuthInfo("ann", "secret");
     ASSERT_TRUE(mail.send()) << mail.get_mail_error();
     EXPECT_EQ(server.received.Read("body"), "private\r\n");
+}
+
+TEST(Mail, ServerThatNeverAnswersTheFarewellHoldsNobodyPastTheTimeout) {
+    Server server("silent");
+    auto const start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(server.NewMail(false, 1).send());
+    EXPECT_FALSE(Mail("nobody@x.test", "me@here.test", kUrl, server.port, false, 1).send());
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
 }
 
 TEST(Mail, ServerThatCannotEncryptGetsNothingWhenEncryptionIsAskedFor) {

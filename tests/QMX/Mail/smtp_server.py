@@ -1,9 +1,10 @@
 """An SMTP server on a free loopback port, for the mail tests.
 
-Usage: smtp_server.py FOLDER plain|tls
+Usage: smtp_server.py FOLDER plain|tls|silent
 
 Prints its port. Each message that it takes is left in FOLDER: the envelope, the raw text, and the body and the
-attachments as Python's parser finds them. With "tls" it wants STARTTLS and the login ann/secret.
+attachments as Python's parser finds them. It knows nobody called "nobody". With "tls" it wants STARTTLS and the login ann/secret. With
+"silent" it never answers the farewell.
 """
 
 import asyncio
@@ -27,6 +28,17 @@ class Recorder:
             if not part.is_multipart():
                 (folder / part.get_filename("body")).write_bytes(part.get_payload(decode=True))
         return "250 OK"
+
+    async def handle_RCPT(self, server, session, envelope, address, options):
+        if address.startswith("nobody"):
+            return "550 No such user"
+        envelope.rcpt_tos.append(address)
+        return "250 OK"
+
+    async def handle_QUIT(self, server, session, envelope):
+        if sys.argv[2] == "silent":
+            await asyncio.Event().wait()
+        return "221 Bye"
 
 
 def authenticate(server, session, envelope, mechanism, login):

@@ -97,6 +97,13 @@ TEST(CursorCopy, MakesATableOfAQuery) {
     EXPECT_FALSE(cursor->get_ForceRead());
 }
 
+TEST(CursorCopy, KeepsEveryDatumOfAColumnWithoutAFixedType) {
+    TestDatabase const db("CREATE TABLE t (d DECIMAL); INSERT INTO t VALUES (5), ('a'), (2.5)");
+    CopyCursorToNewTable(db.Select("SELECT d, iif(d = 5, 7, '01234') AS c FROM t"), db.sql, "copy", kStorage_Default,
+                         true);
+    EXPECT_EQ(db.Rows("SELECT quote(d), quote(c) FROM copy"), "5,7;'a','01234';2.5,'01234'");
+}
+
 TEST(CursorCopy, LeavesIdentitiesToTheEngine) {
     TestDatabase const db("CREATE TABLE t (id INTEGER PRIMARY KEY, a)");
     Clone_Current_Record_Light(2, db.Select("SELECT 50, 'x'"), db->table("t"));

@@ -53,7 +53,7 @@ public:
         auto* const field =
             static_cast<TypedField*>(mFields.Make<TypedField>(mDatabase, *this, id, TypedField::Origin()));
         field->Redefine({.name = "f" + std::to_string(id)});
-        field->Load(kestrimor::engine::ViewOf(datum));
+        field->Datum().Store(kestrimor::engine::ViewOf(datum));
         field->type = type;
         fields.emplace_back(field);
         mFields.Assign(fields);

@@ -1,6 +1,8 @@
 #include "QMX/publ/Threads/ThreadPool.h"
 
 #include <sched.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <latch>
@@ -95,6 +97,25 @@ TEST_F(Pool, CopiesAndFillsInChunksOfTenMillionBytes) {
         EXPECT_TRUE(target == source);
         EXPECT_EQ(tasks, 2 * chunks);
     }
+}
+
+TEST_F(Pool, OfTheParentIsNoneToAForkedProcessWhichMayDestroyIt) {
+    auto pool = std::make_unique<ThreadPool>(2);
+    ScopedHook const installed(gpThreadPool, pool.get());
+    kasync([] {}).get();
+
+    pid_t const child = ::fork();
+    if (child == 0) {
+        ::alarm(60);
+        int chunks = 0;
+        details::ForEachChunk(3, 1, [&](size_t, size_t) { ++chunks; });
+        pool.reset();
+        ::_exit(chunks);
+    }
+    int status = -1;
+    EXPECT_EQ(::waitpid(child, &status, 0), child);
+    EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 3) << status;
+    EXPECT_EQ(kasync([] { return 1; }).get(), 1);
 }
 
 TEST(Async, NeedsTheHostsPool) {

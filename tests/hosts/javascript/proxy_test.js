@@ -190,6 +190,7 @@ var tests = {
         scope.self = 5;
         quor.EvaluationScope.currentScope = scope;
         check([scope.self, quor.EvaluationScope.currentScope === scope, scope.missing], [5, true, undefined]);
+        check(quor.javascript.evaluate_expr('self'), 5);
         quor.EvaluationScope.currentScope = null;
     },
 

@@ -75,7 +75,7 @@ TEST_F(PythonHost, AnErrorThatPassesThroughPythonKeepsItsCauseAndItsValue) {
     failure.setCause(std::make_exception_ptr(NativeFailure()));
     auto const passed = [](Error const& error) {
         return Error::cast(
-            python("evaluate", "return fail()", EvaluationScope("fail", closure([error]() -> Any { return error; }))));
+            python("evaluate", "return fail()", EvaluationScope("fail", closure([&]() -> Any { return error; }))));
     };
     EXPECT_THROW(std::rethrow_exception(passed(failure).cause()), NativeFailure);
     EXPECT_EQ(passed(refusal).value(), 5);

@@ -124,13 +124,21 @@ class Proxies(unittest.TestCase):
         names[2] = "two"
         self.assertEqual((names[1], sorted(names)), ("one", [(1, "one"), (2, "two")]))
 
+    def test_what_pythons_recursion_limit_refuses_is_computed_later(self):
+        totals = [quor.Lazy(lambda: 1)]
+        for _ in range(1, 2000):
+            totals.append(quor.Lazy(lambda above=totals[-1]: above + 1))
+        with self.assertRaises(RecursionError):
+            int(totals[-1])
+        self.assertEqual([int(total) for total in totals], list(range(1, 2001)))
+
     def test_properties_are_read_and_written_also_on_a_class(self):
         scope = quor.EvaluationScope()
         scope.self = 5
         self.assertEqual(scope.self, 5)
         self.assertFalse(hasattr(scope, "missing"))
         quor.EvaluationScope.currentScope = scope
-        self.assertEqual(quor.EvaluationScope.currentScope, scope)
+        self.assertEqual((quor.EvaluationScope.currentScope, quor.python.evaluate_expr("self")), (scope, 5))
         quor.EvaluationScope.currentScope = None
         self.assertIsNone(quor.EvaluationScope.currentScope)
 

@@ -95,8 +95,13 @@ TEST(HostedLanguage, ForwardsEachOperationToItsOwnMethod) {
         EXPECT_EQ(evaluate("a"), answer + "(a)");
         EXPECT_EQ(evaluate("a", None()), answer + "(a)");
         EXPECT_EQ(evaluate("a", scope_with_self("!")), answer + "(a!)");
+
+        EvaluationScope::setCurrentScope(scope_with_self("?"));
+        EXPECT_EQ(evaluate("a"), answer + "(a?)");
+        EXPECT_EQ(evaluate("a", scope_with_self("!")), answer + "(a!)");
+        EXPECT_EQ(call(PythonLanguage::instance(), "resolve", "a.b"), "Py.resolve(a.b)");
+        EvaluationScope::resetCurrentScope();
     }
-    EXPECT_EQ(call(PythonLanguage::instance(), "resolve", "a.b"), "Py.resolve(a.b)");
 }
 
 TEST(HostedLanguage, CountsInheritedMembersAsAbsent) {

@@ -1,33 +1,32 @@
 #pragma once
 
-#include <cstddef>
-#include <new>
 #include <utility>
 
 namespace qmx {
 
-/// A function-static object that is never destroyed: for locks that threads may still take at exit,
-/// and for objects such as strings whose engine may be gone by then.
+/// Holds a static object that is never destroyed, for all that other threads may still use at exit and for objects such
+/// as strings, whose engine may be gone by then.
 ///
 ///     static Eternal<String> const name("INTEGER");
 ///     return *name;
+///
+/// At namespace scope it must be `constinit`. A reference to the object then spares users elsewhere the star.
 template <class T>
-class Eternal {
-public:
+union Eternal {
     template <class... Args>
-    explicit Eternal(Args&&... args) : mObject(new(mStorage) T(std::forward<Args>(args)...)) {}
+    constexpr explicit Eternal(Args&&... args) : mObject(std::forward<Args>(args)...) {}
+    ~Eternal() {}
 
     Eternal(Eternal const&) = delete;
     Eternal& operator=(Eternal const&) = delete;
 
-    T& operator*() { return *mObject; }
-    T const& operator*() const { return *mObject; }
-    T* operator->() { return mObject; }
-    T const* operator->() const { return mObject; }
+    constexpr T& operator*() { return mObject; }
+    constexpr T const& operator*() const { return mObject; }
+    T* operator->() { return &mObject; }
+    T const* operator->() const { return &mObject; }
 
 private:
-    alignas(T) std::byte mStorage[sizeof(T)];
-    T* mObject;
+    T mObject;
 };
 
 }  // namespace qmx

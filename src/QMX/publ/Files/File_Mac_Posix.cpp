@@ -15,6 +15,13 @@ namespace qmx {
 using posix::Descriptor;
 using posix::Uninterrupted;
 
+namespace {
+
+/// How often a file may be replaced between its opening and its locking before that counts as a failure.
+constexpr int kMostReplacements = 100;
+
+}  // namespace
+
 template <class Transfer>
 uint32_t File_Mac_Posix::TransferAll(char const* operation, uint32_t count, Transfer transfer) const {
     for (uint32_t done = 0; done < count;) {
@@ -60,13 +67,13 @@ void File_Mac_Posix::DoClose() {
 
 void File_Mac_Posix::DoCreate() {
     mIsDirty = true;
-    uint16_t const refusal = OpenLocked(O_RDWR | O_CREAT | O_EXCL);
+    uint16_t const refusal = OpenLocked(O_RDWR | O_CREAT | O_EXCL, "DoCreate");
     if (refusal == kWriteAccessRefused) ThrowPosixException("DoCreate");
     if (refusal != 0) ThrowWithPath(kErrFileLocked);
 }
 
 void File_Mac_Posix::DoOpen() {
-    uint16_t const refusal = get_IsReadOnly() ? mFlags : OpenLocked(O_RDWR);
+    uint16_t const refusal = get_IsReadOnly() ? mFlags : OpenLocked(O_RDWR, "DoOpen");
     if (refusal == 0) return;
     if (!TryOpen(O_RDONLY)) ThrowWithPath(kErrFileNotFound);
     mFlags = refusal;
@@ -102,7 +109,7 @@ void File_Mac_Posix::DoThrowOut() {
     }
 
     // Who may not write a file may still remove it. The second flag keeps a pipe from waiting for a writer.
-    uint16_t const refusal = OpenLocked(O_RDONLY | O_NONBLOCK);
+    uint16_t const refusal = OpenLocked(O_RDONLY | O_NONBLOCK, "DoThrowOut");
     if (refusal == kWriteAccessRefused) ThrowWithPath(kErrFileNotFound);
     if (refusal != 0) ThrowWithPath(kErrFileLocked);
     // Under the lock, so that nobody begins to write a file that is about to vanish.
@@ -131,23 +138,36 @@ bool File_Mac_Posix::TryOpen(int flags) {
     return get_IsOpen();
 }
 
-uint16_t File_Mac_Posix::OpenLocked(int flags) {
-    while (TryOpen(flags)) {
-        if (!LockFile_(mDescriptor)) {
+uint16_t File_Mac_Posix::OpenLocked(int flags, char const* operation) {
+    int failure = ESTALE;
+    for (int attempt = 0; failure == ESTALE && attempt < kMostReplacements; ++attempt) {
+        if (!TryOpen(flags)) return kWriteAccessRefused;
+        try {
+            failure = LockOpened();
+        } catch (...) {
+            CloseDescriptor();
+            throw;
+        }
+        if (failure == 0) return 0;
+        if (failure == EWOULDBLOCK) {
             DoClose();
             return kReadOnlySwitch;
         }
-        if (IsAtItsPath()) return 0;
-        CloseDescriptor();  // Another holder has replaced the file meanwhile.
+        CloseDescriptor();
     }
-    return kWriteAccessRefused;
+    ThrowPosixException(operation, failure);
 }
 
-bool File_Mac_Posix::IsAtItsPath() const {
+int File_Mac_Posix::LockOpened() {
+    std::string const path = get_SystemPath();
+    mLock.put_Policy(ChooseLockingPolicy(mDescriptor));
+    if (int const failure = mLock.Acquire(mDescriptor, path)) return failure;
+
     struct stat opened{};
     struct stat named{};
-    return ::fstat(mDescriptor, &opened) == 0 && ::stat(get_SystemPath().c_str(), &named) == 0 &&
-           opened.st_dev == named.st_dev && opened.st_ino == named.st_ino;
+    if (Uninterrupted([&] { return ::fstat(mDescriptor, &opened); }) != 0) return errno;
+    if (Uninterrupted([&] { return ::stat(path.c_str(), &named); }) != 0) return errno == ENOENT ? ESTALE : errno;
+    return opened.st_dev == named.st_dev && opened.st_ino == named.st_ino ? 0 : ESTALE;
 }
 
 void File_Mac_Posix::CloseDescriptor() {
@@ -160,11 +180,6 @@ ELockingPolicy File_Mac_Posix::ChooseLockingPolicy(int descriptor) const {
     struct statfs volume{};
     if (Uninterrupted([&] { return ::fstatfs(descriptor, &volume); }) != 0) return mLock.get_Policy();
     return LockingPolicyFor(static_cast<uint32_t>(volume.f_type));
-}
-
-bool File_Mac_Posix::LockFile_(int descriptor) {
-    mLock.put_Policy(ChooseLockingPolicy(descriptor));
-    return mLock.Acquire(descriptor, get_SystemPath());
 }
 
 void File_Mac_Posix::ThrowPosixException(char const* operation, int error) const {

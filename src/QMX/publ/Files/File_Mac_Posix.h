@@ -11,7 +11,7 @@ namespace qmx {
 
 /// A file on disk, locked against other writers while it is open for writing. For one thread at a time.
 ///
-/// A file that cannot be locked, or that the system will not let be written, opens read-only without an error.
+/// A file that another holder has locked, or that the system will not let be written, opens read-only without an error.
 /// A failed system call throws `xOSFileError` with the `errno` value as its code.
 class File_Mac_Posix : public File {
 public:
@@ -52,14 +52,17 @@ private:
     bool TryOpen(int flags);
 
     /// Opens the file that the path names and takes its lock, or returns the reason among `Flags` for which it did not.
-    uint16_t OpenLocked(int flags);
-    bool IsAtItsPath() const;
+    /// Whatever it throws leaves the file closed.
+    uint16_t OpenLocked(int flags, char const* operation);
+
+    /// Returns 0, `EWOULDBLOCK` when another holder has the lock, `ESTALE` when the path has come to name another file,
+    /// or the `errno` of another failure.
+    int LockOpened();
 
     /// Gives up the lock too.
     void CloseDescriptor();
 
     ELockingPolicy ChooseLockingPolicy(int descriptor) const;
-    bool LockFile_(int descriptor);
 
     /// Calls `transfer(bytesDone)` until `count` bytes are done.
     template <class Transfer>

@@ -36,7 +36,7 @@ public:
     static smart_ptr<I_Disk_Location> GetTempFile(char const* = nullptr);
 
 private:
-    static smart_ptr<I_Disk_Location> spAppLocation;
+    static smart_ptr<I_Disk_Location>& spAppLocation;
 };
 
 }  // namespace qmx

@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <chrono>
 #include <memory>
 #include <new>
 #include <string_view>
@@ -35,6 +36,12 @@ public:
         if (mResult == CURLE_OK) mResult = curl_easy_setopt(mHandle.get(), option, value);
     }
 
+    long get_LastResponse() const {
+        long code = 0;
+        curl_easy_getinfo(mHandle.get(), CURLINFO_RESPONSE_CODE, &code);
+        return code;
+    }
+
     CURLcode Perform() { return mResult == CURLE_OK ? curl_easy_perform(mHandle.get()) : mResult; }
 
 private:
@@ -42,21 +49,42 @@ private:
     CURLcode mResult;
 };
 
-size_t get_mail_data(char* buffer, size_t size, size_t count, void* cursor) {
-    auto& unsent = *static_cast<std::string_view*>(cursor);
+/// The handing over of one message, as far as it has got.
+struct Delivery {
+    using Clock = std::chrono::steady_clock;
+
+    Delivery(std::string_view text, int timeout)
+        : unsent(text),
+          deadline(timeout > 0 ? Clock::now() + std::chrono::seconds(timeout) : Clock::time_point::max()) {}
+
+    Transfer transfer;
+    std::string_view unsent;
+    Clock::time_point const deadline;
+
+    /// Before the end of the message, the last response is that to an earlier command, and then that to `DATA`: 354.
+    bool IsTaken() const { return unsent.empty() && transfer.get_LastResponse() == 250; }
+};
+
+size_t get_mail_data(char* buffer, size_t size, size_t count, void* delivery) {
+    std::string_view& unsent = static_cast<Delivery*>(delivery)->unsent;
     size_t const copied = unsent.copy(buffer, size * count);
     unsent.remove_prefix(copied);
     return copied;
+}
+
+/// libcurl's own time limit ends with the message, and would leave a server two minutes to answer the farewell.
+int IsOverdue(void* delivery, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+    return Delivery::Clock::now() >= static_cast<Delivery const*>(delivery)->deadline;
 }
 
 }  // namespace
 
 int SmtpServer::Submit(MailMessage const& message) const {
     std::string const text = message.Compose(std::time(nullptr));
-    std::string_view unsent = text;
     StringList const recipients = MakeStringList(message.Recipients());
 
-    Transfer transfer;
+    Delivery delivery(text, timeout);
+    Transfer& transfer = delivery.transfer;
     transfer.Set(CURLOPT_PROTOCOLS_STR, "smtp,smtps");
     transfer.Set(CURLOPT_URL, url.c_str());
     transfer.Set(CURLOPT_UPLOAD, 1L);
@@ -79,9 +107,15 @@ int SmtpServer::Submit(MailMessage const& message) const {
         transfer.Set(CURLOPT_USERNAME, user.c_str());
         transfer.Set(CURLOPT_PASSWORD, password.c_str());
     }
-    transfer.Set(CURLOPT_READDATA, &unsent);
+    transfer.Set(CURLOPT_READDATA, &delivery);
     transfer.Set(CURLOPT_READFUNCTION, &get_mail_data);
-    return transfer.Perform();
+    transfer.Set(CURLOPT_FORBID_REUSE, 1L);  // The farewell is then part of the transfer, and not of its clean-up.
+    transfer.Set(CURLOPT_NOPROGRESS, 0L);
+    transfer.Set(CURLOPT_XFERINFODATA, &delivery);
+    transfer.Set(CURLOPT_XFERINFOFUNCTION, &IsOverdue);
+    CURLcode const result = transfer.Perform();
+    if (result != CURLE_ABORTED_BY_CALLBACK) return result;
+    return delivery.IsTaken() ? CURLE_OK : CURLE_OPERATION_TIMEDOUT;
 }
 
 }  // namespace qmx

@@ -1,7 +1,10 @@
 #include "QMX/publ/Threads/ThreadPool.h"
 
+#include <pthread.h>
+
 #include <algorithm>
 #include <cstring>
+#include <new>
 #include <system_error>
 
 #include "QMX/publ/Base/xException.h"
@@ -13,6 +16,23 @@ namespace {
 constexpr std::size_t kMemoryChunkSize = 10'000'000;
 
 thread_local bool tIsWorker = false;
+
+/// The number of forks between the first process and this one.
+unsigned gForkCount = 0;
+
+void StartWithoutPool() {
+    gpThreadPool = nullptr;
+    tIsWorker = false;
+    ++gForkCount;
+}
+
+void WatchForks() {
+    [[maybe_unused]] static bool const isWatching = [] {
+        int const failure = ::pthread_atfork(nullptr, nullptr, StartWithoutPool);
+        if (failure != 0) throw std::system_error(failure, std::generic_category());
+        return true;
+    }();
+}
 
 }  // namespace
 
@@ -32,7 +52,8 @@ bool ThreadSafeFunctionQueue::pop(Function& function) {
     return true;
 }
 
-ThreadPool::ThreadPool(unsigned count) {
+ThreadPool::ThreadPool(unsigned count) : mForkCount(gForkCount) {
+    WatchForks();
     try {
         Resize(count);
     } catch (...) {
@@ -41,7 +62,16 @@ ThreadPool::ThreadPool(unsigned count) {
     }
 }
 
-ThreadPool::~ThreadPool() { StopWorkersFrom(0); }
+ThreadPool::~ThreadPool() {
+    if (mForkCount == gForkCount) {
+        StopWorkersFrom(0);
+    } else {
+        // The threads and the tasks are the parent's. To destroy them here would be to wait for ever.
+        new (&mWorkers) std::vector<std::thread>;
+        new (&mChanged) std::condition_variable;
+        new (&mQueue) ThreadSafeFunctionQueue;
+    }
+}
 
 void ThreadPool::Resize(std::size_t count) {
     count = std::max<std::size_t>(count, 1);

@@ -34,6 +34,8 @@ private:
 /// Any thread may push, and any but the pool's own may resize or destroy it. A task that waits for another task of its
 /// pool must run what `pop` gives meanwhile, or all workers may end up waiting. A task that a worker has taken is
 /// always finished. Tasks still queued when the pool is destroyed are not run: their futures throw `std::future_error`.
+///
+/// A forked process has none of the threads: all that it may do with its parent's pool is destroy it.
 class ThreadPool {
 public:
     explicit ThreadPool(unsigned count);
@@ -68,6 +70,8 @@ private:
     /// Empty when the worker is to stop.
     ThreadSafeFunctionQueue::Function AwaitTask(std::size_t index);
 
+    unsigned const mForkCount;  ///< Tells the process that has the threads.
+
     std::mutex mResizeMutex;  ///< Guards `mWorkers`; never taken by a worker's loop.
     std::vector<std::thread> mWorkers;
 
@@ -77,7 +81,8 @@ private:
     ThreadSafeFunctionQueue mQueue;
 };
 
-/// The pool for the foundation's parallel work. The host makes and owns it; it may stay null.
+/// The pool for the foundation's parallel work. The host makes and owns it; it may stay null, and in a forked process
+/// it is null again.
 extern ThreadPool* gpThreadPool;
 
 namespace details {

@@ -166,7 +166,9 @@ list_result I_Iterable_Generic::collectSortedImpl(Type const& element) const {
 
 list_result I_Iterable_Generic::collectSortedImpl(Type const& element, I_Callable<Integer> const& comparator) const {
     return collect_sorted(*this, element, [&](Any const& a, Any const& b) {
-        Integer const order = Integer::cast(comparator.call(borrowed_arguments(a, b)));
+        Result<Any> const answer = comparator.call(borrowed_arguments(a, b)).evaluate();
+        if (answer.isError()) throw answer.error();
+        Integer const order = Integer::cast(answer);
         return order ? order.value() < 0 : precedes_by_identity(a, b);
     });
 }

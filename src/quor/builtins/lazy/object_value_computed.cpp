@@ -1,6 +1,8 @@
 #include "quor/builtins/lazy/object_value_computed.h"
 
+#include <bit>
 #include <chrono>
+#include <mutex>
 #include <thread>
 
 #include "quor/builtins/lazy/thread_pool.h"
@@ -26,6 +28,9 @@ struct evaluating_thread {
 };
 
 namespace {
+
+/// How far a chain of lazy values is followed: each may make the next one.
+constexpr uint32_t kMaxLinks = 1 << 16;
 
 constinit thread_local evaluating_thread t_this_thread;
 constinit spin_lock g_waits_lock;
@@ -100,18 +105,22 @@ String name_of(I_Callable_Generic const& function) {
 /// This thread's turn at running the function. However it ends, the waiting threads are woken.
 class object_value_computed::evaluation {
 public:
-    explicit evaluation(object_value_computed& value) noexcept : value_(value) {}
+    explicit evaluation(object_value_computed& value) noexcept : value_(value) { t_innermost = this; }
+    evaluation(evaluation const&) = delete;
 
     ~evaluation() {
+        t_innermost = outer_;
         {
             spin_guard const guard(value_.lock());
             value_.owner_ = nullptr;
+            value_.gave_no_result_ = !value_.is_evaluated();
             ++value_.finished_evaluations_;
         }
         value_.finished_evaluations_.notify_all();
     }
 
     Any run() {
+        if (stack_is_nearly_exhausted() || (outer_ && outer_->has_given_up())) return error_recursion();
         I_Callable_Generic const function = value_.source_func();
         value_vector const arguments = value_.source_args();
         if (value_.policy_ == lazy_policy::CACHED) value_.watch_sources(function, arguments);
@@ -122,8 +131,16 @@ public:
     }
 
 private:
+    /// Functions that go on after a refusal ask again for what was not kept, which takes twice as long with every
+    /// level. So after many refusals a nested evaluation may begin no further one.
+    bool has_given_up() const noexcept { return outer_ && refusals() > 256; }
+
+    /// How often the stack has been used up since this evaluation began.
+    size_t refusals() const noexcept { return stack_refusal_count() - refusals_before_; }
+
     void keep(Any const& result, I_Callable_Generic const& function) {
-        if (was_interrupted(result)) return;
+        // A lack of stack or memory says nothing about the value, nor does an interruption.
+        if (refusals() > 0 || BadAlloc::is_the_instance(result) || was_interrupted(result)) return;
 
         bool const lets_go = value_.policy_ != lazy_policy::CACHED;
         Any result_type = lets_go ? catching([&]() -> Any { return function.resultType(); }) : Any();
@@ -140,7 +157,11 @@ private:
         value_.evaluated_.store(true, std::memory_order_release);
     }
 
+    static inline constinit thread_local evaluation const* t_innermost = nullptr;
+
     object_value_computed& value_;
+    evaluation const* const outer_ = t_innermost;
+    size_t const refusals_before_ = stack_refusal_count();
 };
 
 object_value_computed::object_value_computed(lazy_policy policy, I_Callable_Generic function,
@@ -179,23 +200,24 @@ Any object_value_computed::peek() const noexcept {
 Any object_value_computed::evaluate_impl() {
     requested_.store(true, std::memory_order_relaxed);
     for (;;) {
-        recursion_guard const depth(recursive_operation::evaluation);
         uint32_t finished_before;
         bool my_turn;
         {
             spin_guard const guard(lock());
             if (is_evaluated()) return result_;
             finished_before = finished_evaluations_;
-            my_turn = !owner_ && !depth.refused();
+            my_turn = !owner_;
             if (my_turn) {
                 owner_ = &t_this_thread;
                 stale_ = false;
+                gave_no_result_ = false;
             }
         }
         if (my_turn) return evaluation(*this).run();
         // The main thread's yield hook may throw to end the wait.
-        Any const failure = catching(
-            [&]() -> Any { return depth.refused() || !await_evaluation(finished_before) ? error_recursion() : Any(); });
+        Any const failure = catching([&]() -> Any {
+            return stack_is_nearly_exhausted() || !await_evaluation(finished_before) ? error_recursion() : Any();
+        });
         if (failure) return failure;
     }
 }
@@ -222,9 +244,11 @@ void object_value_computed::watch_sources(I_Callable_Generic const& function, va
 
 /// A lazy source is watched itself, and so is what it gives.
 void object_value_computed::watch_source(Any source) {
-    for (int links = 0; links < recursion_guard::kMaxDepth; ++links) {
+    Any landmark;
+    for (uint32_t links = 1; links < kMaxLinks; ++links) {
         source = resolve_if_weak(source);
-        if (source.is(object_kind::none)) return;
+        if (source.is(object_kind::none) || source.get() == landmark.get()) return;
+        if (std::has_single_bit(links)) landmark = source;
         sources_.emplace_back(source.get());
         source.get()->watch(reference_to_this_);
         if (!source.is(object_kind::computed)) return;
@@ -242,6 +266,7 @@ void object_value_computed::unwatch_sources(ptrdiff_t count) noexcept {
 void object_value_computed::evaluate_async(I_Callable_Generic const& callback) {
     if (is_evaluated()) return deliver(callback, evaluate());
     requested_.store(true, std::memory_order_relaxed);
+    gave_no_result_ = false;
 
     I_Callable_Generic task = closure(
         [self = Any::share(this), callback] { deliver(callback, self.object<object_value_computed>().evaluate()); });
@@ -250,39 +275,46 @@ void object_value_computed::evaluate_async(I_Callable_Generic const& callback) {
     thread_pool::instance()->add_task(std::move(task));
 }
 
+struct object_value_computed::outdated {
+    Any result;
+    bool had_result = false;
+    watchers_notifier watchers;
+};
+
 void object_value_computed::sources_sent(MessageId message, std::vector<Any> values) {
     if (!is_change(message)) return;
-    std::vector<Any> dropped;
-    std::vector<watchers_notifier> notifiers;
-    for (size_t i = 0; i < values.size(); ++i) {
-        Any result;
-        watchers_notifier watchers;
-        bool const had_result = values[i].object<object_value_computed>().outdate(result, watchers);
-        watchers.collect_dependents(values);
-        if (!had_result) continue;
-        dropped.push_back(std::move(result));
-        notifiers.push_back(std::move(watchers));
+    std::vector<outdated> all;
+    {
+        // One change after the other: what has been outdated before has outdated its dependents too. Nothing is
+        // released meanwhile.
+        static constinit std::mutex mutex;
+        std::lock_guard const lock(mutex);
+        for (size_t i = 0; i < values.size(); ++i) {
+            outdated& left = all.emplace_back();
+            values[i].object<object_value_computed>().outdate(left);
+            left.watchers.collect_dependents(values);
+        }
     }
-    dropped.clear();
-    for (watchers_notifier const& watchers : notifiers) watchers.call_watchers(MessageId::RESET, Any());
+    for (outdated& left : all) left.result = Any();
+    for (outdated const& left : all)
+        if (left.had_result) left.watchers.call_watchers(MessageId::RESET, Any());
 }
 
-bool object_value_computed::outdate(Any& dropped, watchers_notifier& watchers) {
-    if (policy_ != lazy_policy::CACHED) return false;
+void object_value_computed::outdate(outdated& left) {
+    if (policy_ != lazy_policy::CACHED) return;
     spin_guard const guard(lock());
-    bool const had_result = evaluated_.exchange(false);
+    left.had_result = evaluated_.exchange(false);
 
     // A function that changes its own sources does not outdate its result; another thread does.
-    if (!had_result && (stale_ || !owner_ || owner_ == &t_this_thread)) return false;
+    if (!left.had_result && (stale_ || owner_ == &t_this_thread)) return;
     stale_ = true;
-    result_.swap(dropped);
-    watchers = watchers_notifier(this);
-    return had_result;
+    result_.swap(left.result);
+    left.watchers = watchers_notifier(this);
 }
 
 bool object_value_computed::wait_for(int milliseconds) const {
     auto const deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
-    while (!is_evaluated() && (milliseconds <= 0 || std::chrono::steady_clock::now() < deadline))
+    while (!is_evaluated() && !gave_no_result_ && (milliseconds <= 0 || std::chrono::steady_clock::now() < deadline))
         is_main_thread() ? yield() : std::this_thread::sleep_for(std::chrono::nanoseconds(100));
     return is_evaluated();
 }

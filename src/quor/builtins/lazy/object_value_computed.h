@@ -19,12 +19,12 @@ enum class lazy_policy : uint32_t {
 };
 
 struct evaluating_thread;
-class watchers_notifier;
 
 /// The result of a function for fixed arguments, computed when somebody needs it. An Error is a result like any other.
 ///
 /// Whoever needs the value first runs the function, with no lock held; the others wait for it. A thread that would
-/// have to wait for itself, also by way of other threads, gets the Error "Recursion detected!" instead.
+/// have to wait for itself, also by way of other threads, gets the Error "Recursion detected!" instead. So does one
+/// whose stack is used up. What comes of a lack of stack or memory is not kept: the next request computes again.
 class object_value_computed final : public object_value {
 public:
     static constexpr object_kind kKind = object_kind::computed;
@@ -64,7 +64,8 @@ public:
     /// Does the same for these lazy values, if the message that a source of theirs has sent tells of a change.
     static void sources_sent(MessageId message, std::vector<Any> values);
 
-    /// Waits for an evaluation that runs elsewhere; without limit unless `milliseconds` is positive.
+    /// Waits for an evaluation that runs elsewhere; without limit unless `milliseconds` is positive. Returns false when
+    /// the time is over, or the evaluation has ended without a result to keep.
     bool wait_for(int milliseconds) const;
 
 private:
@@ -80,15 +81,19 @@ private:
     /// Those that were watched first.
     void unwatch_sources(ptrdiff_t count) noexcept;
 
-    /// Moves the result of a CACHED value to `dropped`, or has that of a running evaluation not kept. Returns whether
-    /// there was a result. `watchers` stays empty when nothing was outdated.
-    bool outdate(Any& dropped, watchers_notifier& watchers);
+    /// What a CACHED value leaves behind when it is outdated.
+    struct outdated;
+
+    /// Takes the result, or has that of a running evaluation not kept. Leaves `left` empty when the value had been
+    /// outdated before.
+    void outdate(outdated& left);
 
     void on_release_last_strong() noexcept override;
 
     lazy_policy const policy_;
     std::atomic<bool> evaluated_{false};
     std::atomic<bool> requested_{false};
+    std::atomic<bool> gave_no_result_{false};  // About the latest evaluation.
     std::atomic<uint32_t> finished_evaluations_{0};
     std::atomic<evaluating_thread const*> owner_{nullptr};  // Changes under the lock.
 

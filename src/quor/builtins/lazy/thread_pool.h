@@ -4,7 +4,7 @@
 
 #include <atomic>
 #include <condition_variable>
-#include <deque>
+#include <list>
 #include <mutex>
 #include <vector>
 
@@ -38,8 +38,8 @@ private:
     int const worker_count_;
     std::mutex mutex_;
     std::condition_variable condition_;
-    std::atomic<bool> stopped_ = false;  // Set under the mutex.
-    std::deque<I_Callable_Generic> tasks_;
+    std::atomic<bool> stopped_ = false;    // Set under the mutex.
+    std::list<I_Callable_Generic> tasks_;  // Unlike a deque, it takes no memory while it is empty.
     std::vector<pthread_t> workers_;
 };
 

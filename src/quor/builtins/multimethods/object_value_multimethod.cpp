@@ -81,9 +81,11 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
 }
 
 void object_value_multimethod::set_defaults(std::vector<Any> values) {
-    object_value_callable::set_defaults(values);
     for (Any const& child : functions()) update_child_defaults(child, values);
     discard_data();
+
+    // Last, so that no signature is kept that counts the optional parameters as they were.
+    object_value_callable::set_defaults(std::move(values));
 }
 
 void object_value_multimethod::set_doc(String doc) {
@@ -110,17 +112,19 @@ void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     if (recursion.refused()) throw error_recursion();
     value_vector functions;
     multimethod_data const* earlier;
+    uint64_t discards;
     {
         spin_guard const guard(data_lock_);
         functions = functions_;
         earlier = latest_;
+        discards = discards_;
     }
     std::forward_list<multimethod_data> built;
     multimethod_data const& record = built.emplace_front(functions, earlier);
 
     spin_guard const guard(data_lock_);
     records_.splice_after(records_.before_begin(), built);
-    if (latest_ != earlier) return record;
+    if (latest_ != earlier || discards_ != discards) return record;
     latest_ = &record;
     if (record.function_count() == functions_.size()) data_.store(&record, std::memory_order_release);
     return record;
@@ -128,6 +132,7 @@ void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
 
 void object_value_multimethod::discard_data() noexcept {
     spin_guard const guard(data_lock_);
+    ++discards_;
     latest_ = nullptr;
     data_.store(nullptr, std::memory_order_relaxed);
 }

@@ -89,6 +89,7 @@ private:
     mutable Any result_type_;
     mutable std::forward_list<multimethod_data> records_;  // The earlier ones stay for the calls that use them.
     mutable multimethod_data const* latest_ = nullptr;     // What the next record can build on.
+    uint64_t discards_ = 0;                                // A record that was begun before the latest is not kept.
 
     mutable std::atomic<multimethod_data const*> data_{nullptr};  // Null until the present overloads have a record.
 };

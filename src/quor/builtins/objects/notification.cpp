@@ -9,14 +9,11 @@ namespace {
 
 using namespace internal;
 
-void send(Any const& object, MessageId id, Any const& value, access form) {
-    if (is_wrapped(object)) return send(unwrap(object), id, value, form);
-
-    if (auto const* hook = magic_method(object, Any::$__notifyWatchers__, form)) {
-        (void)(*hook)(object, id, value);
-    } else if (object) {
-        object.get()->notify(id, value);
-    }
+/// Returns false when the object's class has no `__notifyWatchers__`.
+bool send_through_class(Any const& object, MessageId id, Any const& value) {
+    auto const* hook = magic_method(object, Any::$__notifyWatchers__);
+    if (hook) (void)(*hook)(object, id, value);
+    return hook;
 }
 
 void send_to_class_watchers(Class_Generic const& cls, MessageId id, String const& name) {
@@ -27,9 +24,20 @@ void send_to_class_watchers(Class_Generic const& cls, MessageId id, String const
 
 }  // namespace
 
-void notify(Any const& object, MessageId id, Any const& value) { send(object, id, value, access::plain); }
+void notify(Any const& object, MessageId id, Any const& value) {
+    if (is_wrapped(object)) return notify(unwrap(object), id, value);
+    if (!send_through_class(object, id, value)) raw_notify(object, id, value);
+}
 
-void raw_notify(Any const& object, MessageId id, Any const& value) { send(object, id, value, access::raw); }
+void raw_notify(Any const& object, MessageId id, Any const& value) {
+    if (is_wrapped(object)) return raw_notify(unwrap(object), id, value);
+    if (object) object.get()->notify(id, value);
+}
+
+void internal::tell_watchers(Any const& instance, MessageId id, Any const& value) {
+    if (!send_through_class(instance, id, value) && !instance.get()->is_silenced())
+        watchers_notifier::of(*instance.get()).call_watchers(id, value);
+}
 
 void field_changed(Any const& object, meta_field_untyped field) {
     notify(object, MessageId::FIELD_CHANGED, field.name());

@@ -14,6 +14,13 @@ void notify(Any const& object, MessageId id, Any const& value = {});
 /// The same without the magic method.
 void raw_notify(Any const& object, MessageId id, Any const& value = {});
 
+namespace internal {
+
+/// As `notify`, for an instance whose dependent lazy values have been outdated already.
+void tell_watchers(Any const& instance, MessageId id, Any const& value);
+
+}  // namespace internal
+
 // Each sends its message with the member's name.
 void field_changed(Any const& object, meta_field_untyped field);
 void method_changed(Any const& object, meta_method_untyped method);

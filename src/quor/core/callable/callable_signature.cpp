@@ -103,14 +103,13 @@ String name_for_type(Type const& type) {
 }
 
 /// The defaults, behind a None for each parameter that may be left out without having one.
-std::vector<Any> shown_defaults(object_value_callable const& callable) {
-    std::vector<Any> defaults = callable.defaults();
+std::vector<Any> shown_defaults(object_value_callable const& callable, std::vector<Any> defaults) {
     size_t const optional = std::max(callable.optional_parameter_count(), defaults.size());
     defaults.insert(defaults.begin(), optional - defaults.size(), Any());
     return defaults;
 }
 
-Signature generated_signature(object_value_callable const& callable) {
+Signature generated_signature(object_value_callable const& callable, std::vector<Any> defaults) {
     std::vector<String> names;
     std::vector<Type> types = callable.generate_signature(&names);
     if (types.empty()) types.push_back(None::getType());
@@ -129,56 +128,31 @@ Signature generated_signature(object_value_callable const& callable) {
         }
         parameters.emplace_back(name, types[i + 1]);
     }
-    return Signature(types.front(), parameters, shown_defaults(callable));
+    return Signature(types.front(), parameters, shown_defaults(callable, std::move(defaults)));
 }
 
 }  // namespace
 
 Signature object_value_callable::signature() const {
-    Any const stored = signature_stored();
-    if (!stored) return generated_signature(*this);
+    declaration const present = declared();
+    Any const& stored = present.signature;
+    if (!stored) return generated_signature(*this, present.default_vector());
     if (Signature resolved = Signature::cast(stored)) return resolved;
 
     std::vector<Type> const generated = generate_signature(nullptr);
-    Signature const declared = resolve(*this, stored, generated);
-    if (!declared) return generated_signature(*this);
+    Signature const written = resolve(*this, stored, generated);
+    if (!written) return generated_signature(*this, present.default_vector());
     if (check_generated_signature() && !generated.empty()) {
-        if (Option<String> const mismatch = find_mismatch(declared, generated)) throw mismatch_error(*this, mismatch);
+        if (Option<String> const mismatch = find_mismatch(written, generated)) throw mismatch_error(*this, mismatch);
     }
 
-    std::vector<Any> const defaults = shown_defaults(*this);
-    Signature const complete = defaults.empty() ? declared : declared.withDefaults(defaults);
+    std::vector<Any> const defaults = shown_defaults(*this, present.default_vector());
+    Signature const complete = defaults.empty() ? written : written.withDefaults(defaults);
 
     // What a parent hands down depends on the class, which a method learns only once the definition has succeeded.
-    if (!inherited_signature::held_by(stored) || declaring_context()) replace_signature(stored, complete);
+    if (!inherited_signature::held_by(stored) || declaring_context())
+        exchange_declared(present, {present.defaults, complete});
     return complete;
-}
-
-void object_value_callable::replace_signature(Any const& expected, Any signature) const noexcept {
-    spin_guard const guard(lock());
-    if (signature_.get() == expected.get()) signature_.swap(signature);
-}
-
-void object_value_callable::set_signature(Signature const& signature) {
-    bool const gives_defaults = take_signature_defaults(signature.default_vector());
-    store(signature_, gives_defaults ? signature : signature.withDefaults(defaults()));
-}
-
-void object_value_callable::set_signature(String text) {
-    object_value_callable::set_signature_stored_unsafe(std::move(text));
-}
-
-void object_value_callable::set_signature_stored_unsafe(Any signature) {
-    if (signature.is(object_kind::string)) take_signature_defaults(defaults_in_text(as_handle<String>(signature)));
-    store(signature_, std::move(signature));
-}
-
-void object_value_callable::set_defaults(std::vector<Any> values) {
-    Any const stored = signature_stored();
-    if (stored.is(object_kind::instance))
-        if (Signature const signature = Signature::cast(stored))
-            replace_signature(stored, signature.withDefaults(values));
-    set_defaults_raw(std::move(values));
 }
 
 int32_t object_value_callable::parameter_count_from_signature() const {
@@ -187,7 +161,7 @@ int32_t object_value_callable::parameter_count_from_signature() const {
     if (!stored) return -1;
 
     // Generating a signature may come back here for the count.
-    recursion_guard const guard(recursive_operation::reflection, this, &signature_);
+    recursion_guard const guard(recursive_operation::reflection, this, &declaration_);
     return guard.refused() ? -1 : static_cast<int32_t>(signature().parameterCount());
 }
 

@@ -6,6 +6,8 @@
 #include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/object/object_value_weak_ref.h"
+#include "quor/core/signature/Signature.h"
+#include "quor/core/signature/signature_text.h"
 #include "quor/core/support/recursion_guard.h"
 
 namespace quor::internal {
@@ -22,6 +24,14 @@ public:
 
     static argument_span of(Any const& holder) noexcept {
         return holder ? argument_span(holder.object<default_values>().values) : argument_span();
+    }
+
+    /// A new signature's defaults take the place of the previous one's, but not of those that the callable was given.
+    /// Returns false for the latter.
+    static bool take_from_signature(Any& holder, std::vector<Any> items) {
+        if (holder && holder.object<default_values>().given_by == source::own) return false;
+        holder = hold(std::move(items), source::signature);
+        return true;
     }
 
     default_values(std::vector<Any> items, source giver) noexcept
@@ -50,7 +60,7 @@ Result<Any> object_value_callable::invoke_with_optional(argument_span arguments)
 }
 
 Any object_value_callable::append_defaults(borrowed_arguments& arguments, size_t wanted) const noexcept {
-    Any owner = load(defaults_);
+    Any owner = load(declaration_.defaults);
     argument_span const values = default_values::of(owner);
     size_t const missing = wanted - arguments.size();
     if (missing > values.size()) return {};
@@ -104,13 +114,16 @@ Result<None> object_value_callable::set_annotations(I_Map<String, Any> const& ma
     });
 }
 
-std::vector<Any> object_value_callable::defaults() const {
-    Any const owner = load(defaults_);
-    argument_span const values = default_values::of(owner);
+std::vector<Any> object_value_callable::defaults() const { return declared().default_vector(); }
+
+std::vector<Any> object_value_callable::declaration::default_vector() const {
+    argument_span const values = default_values::of(defaults);
     return {values.begin(), values.end()};
 }
 
-size_t object_value_callable::defaults_count() const noexcept { return default_values::of(load(defaults_)).size(); }
+size_t object_value_callable::defaults_count() const noexcept {
+    return default_values::of(load(declaration_.defaults)).size();
+}
 
 int32_t object_value_callable::required_parameter_count() const {
     int64_t const optional = static_cast<int64_t>(optional_parameter_count());
@@ -118,26 +131,59 @@ int32_t object_value_callable::required_parameter_count() const {
 }
 
 void object_value_callable::set_defaults_raw(std::vector<Any> values) {
-    store(defaults_, default_values::hold(std::move(values), default_values::source::own));
+    store(declaration_.defaults, default_values::hold(std::move(values), default_values::source::own));
 }
 
-bool object_value_callable::take_signature_defaults(std::vector<Any> values) {
-    Any const present = load(defaults_);
-    if (present && present.object<default_values>().given_by == default_values::source::own) return false;
-    if (present || !values.empty())
-        store(defaults_, default_values::hold(std::move(values), default_values::source::signature));
+void object_value_callable::set_defaults(std::vector<Any> values) {
+    redeclare([&](declaration& next) {
+        next.defaults = default_values::hold(values, default_values::source::own);
+        if (!next.signature.is(object_kind::instance)) return;
+        if (Signature const signature = Signature::cast(next.signature))
+            next.signature = signature.withDefaults(values);
+    });
+}
+
+Any object_value_callable::signature_stored() const noexcept { return load(declaration_.signature); }
+
+void object_value_callable::set_signature(Signature const& signature) {
+    redeclare([&](declaration& next) {
+        bool const gives_defaults = default_values::take_from_signature(next.defaults, signature.default_vector());
+        next.signature = gives_defaults ? signature : signature.withDefaults(next.default_vector());
+    });
+}
+
+void object_value_callable::set_signature(String text) {
+    object_value_callable::set_signature_stored_unsafe(std::move(text));
+}
+
+void object_value_callable::set_signature_stored_unsafe(Any signature) {
+    redeclare([&](declaration& next) {
+        next.signature = signature;
+        if (signature.is(object_kind::string))
+            default_values::take_from_signature(next.defaults, defaults_in_text(as_handle<String>(signature)));
+    });
+}
+
+object_value_callable::declaration object_value_callable::declared() const noexcept {
+    spin_guard const guard(lock());
+    return declaration_;
+}
+
+bool object_value_callable::exchange_declared(declaration const& expected, declaration next) const noexcept {
+    spin_guard const guard(lock());
+    if (declaration_.defaults.get() != expected.defaults.get()) return false;
+    if (declaration_.signature.get() != expected.signature.get()) return false;
+    std::swap(declaration_, next);
     return true;
 }
-
-Any object_value_callable::signature_stored() const noexcept { return load(signature_); }
 
 void object_value_callable::copy_from_unsafe(object_value_callable const& other) {
     annotations().copy_from(other.annotations());
     set_independent(other.is_independent());
-    for (Any object_value_callable::* member : {&object_value_callable::name_, &object_value_callable::doc_,
-                                                &object_value_callable::code_, &object_value_callable::defaults_})
+    for (Any object_value_callable::* member :
+         {&object_value_callable::name_, &object_value_callable::doc_, &object_value_callable::code_})
         this->*member = other.load(other.*member);
-    signature_ = other.signature_stored();
+    declaration_ = other.declared();
 }
 
 }  // namespace quor::internal

@@ -133,12 +133,29 @@ private:
     Any load(Any const& member) const noexcept;
     void store(Any& member, Any value) const noexcept;
 
-    /// A new signature's defaults take the place of the previous one's. Returns false, and changes nothing, when the
-    /// callable was given defaults of its own.
-    bool take_signature_defaults(std::vector<Any> values);
+    /// These two change together, as a stored Signature has the defaults in it.
+    struct declaration {
+        Any defaults;  // An immutable list, so that a call in progress keeps its values.
+        Any signature;
 
-    /// Does nothing when the stored signature is no longer `expected`.
-    void replace_signature(Any const& expected, Any signature) const noexcept;
+        std::vector<Any> default_vector() const;
+    };
+
+    declaration declared() const noexcept;
+
+    /// Returns false, and changes nothing, when another thread has replaced a part of `expected`.
+    bool exchange_declared(declaration const& expected, declaration next) const noexcept;
+
+    /// `change` gets a copy of the declaration, and is called again after such a replacement.
+    template <class Change>
+    void redeclare(Change const& change) {
+        for (;;) {
+            declaration const before = declared();
+            declaration next = before;
+            change(next);
+            if (exchange_declared(before, std::move(next))) return;
+        }
+    }
 
     std::atomic<bool> independent_{false};
     std::atomic<int32_t> importance_{kImportanceDefault};
@@ -147,9 +164,8 @@ private:
     Any name_;
     Any doc_;
     Any code_;
-    Any context_;   // A weak reference.
-    Any defaults_;  // An immutable list, so that a call in progress keeps its values.
-    mutable Any signature_;
+    Any context_;  // A weak reference.
+    mutable declaration declaration_;
     mutable Any annotations_;
 };
 

@@ -35,10 +35,7 @@ protected:
             ours = watchers_notifier(this);
             theirs = watchers_notifier(&other);
         }
-        ours.outdate_dependents(MessageId::RESET);
-        theirs.outdate_dependents(MessageId::RESET);
-        ours.call_watchers(MessageId::RESET, Any());
-        theirs.call_watchers(MessageId::RESET, Any());
+        watchers_notifier::notify_together({&ours, &theirs}, MessageId::RESET, Any());
     }
 
 private:

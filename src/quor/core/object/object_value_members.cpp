@@ -187,19 +187,7 @@ value_vector object_value::watchers() const {
 }
 
 void object_value::notify(Any const& message, Any const& extra) const {
-    if (is_silenced()) return;
-    watchers_notifier own;
-    if (has_listeners()) {
-        spin_guard const guard(lock_);
-        own = watchers_notifier(this);
-    }
-    own.outdate_dependents(message);
-    if (kind_ == object_kind::instance) {
-        auto const& cls = static_cast<object_value_instance const*>(this)->class_value();
-        for (Any const& watcher : cls.members().watchers)
-            call_watcher(watcher, borrowed_arguments(*borrowed<Any>(this), message, extra));
-    }
-    own.call_watchers(message, extra);
+    if (!is_silenced()) watchers_notifier::of(*this).notify_unsafe(message, extra);
 }
 
 }  // namespace quor::internal

@@ -6,6 +6,7 @@
 #include "quor/builtins/objects/notification.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/I_Callable.h"
+#include "quor/core/class/object_value_class.h"
 #include "quor/core/container/container.h"
 #include "quor/core/object/MessageId.h"
 #include "quor/core/object/dynamic_members.h"
@@ -21,49 +22,73 @@ void call_with_leading(Any const& watcher, argument_span arguments, int64_t coun
     (void)borrowed<I_Callable_Generic>(watcher.get())->call(arguments.first(taken));
 }
 
+MessageId id_of(Any const& message) { return MessageId(borrowed<Integer>(message.get())->value()); }
+
 /// A list and its owner pass each RESET on to the other. One that has been passed on carries TRUE, and stops there.
-void tell_owner(Any const& owner, object_value const& container, Any const& message, Any const& extra) {
-    if (!owner.object<object_value_instance>().keeps_items_in(container)) return;
-    auto const id = static_cast<MessageId>(borrowed<Integer>(message.get())->value());
-    bool const is_returned = id == MessageId::RESET && container.type() == object_kind::list;
-    if (!is_returned) {
-        notify(owner, id, extra);
-    } else if (extra.is(object_kind::none)) {
-        notify(owner, id, true);
-    }
+bool passes_between_list_and_owner(object_value const& container, Any const& message) {
+    return container.type() == object_kind::list && id_of(message) == MessageId::RESET;
 }
 
 }  // namespace
 
-void watchers_notifier::copy_listeners_of(object_value const& object) noexcept {
-    object_ = &object;
+watchers_notifier watchers_notifier::of(object_value const& object) noexcept {
+    watchers_notifier listeners;
+    listeners.object_ = &object;
+    if (object.has_listeners()) {
+        spin_guard const guard(object.lock());
+        listeners.copy_listeners();
+    }
+    return listeners;
+}
+
+void watchers_notifier::copy_listeners() noexcept {
     try {
-        if (object.flags_.load(std::memory_order_relaxed) & object_value::kHasOwner)
-            static_cast<object_value_container const&>(object).append_owners_unsafe(owners_);
-        if (!object.has_watchers()) return;
-        auto const& watchers = object.members_->watchers;
+        if (object_->flags_.load(std::memory_order_relaxed) & object_value::kHasOwner)
+            static_cast<object_value_container const*>(object_)->append_owners_unsafe(owners_);
+        if (!object_->has_watchers()) return;
+        auto const& watchers = object_->members_->watchers;
         watchers_ = value_vector(watchers.begin(), watchers.end());
     } catch (std::bad_alloc const&) {
         // The change still happens; this one notification is lost.
     }
 }
 
+void watchers_notifier::notify_together(std::initializer_list<watchers_notifier const*> changed, Any const& message,
+                                        Any const& extra) {
+    std::vector<Any> values;
+    for (watchers_notifier const* listeners : changed) {
+        listeners->collect_dependents(values);
+        for (Any const& owner : listeners->owners_)
+            if (listeners->reaches_owner(owner, message, extra)) of(*owner.get()).collect_dependents(values);
+    }
+    if (!values.empty()) object_value_computed::sources_sent(id_of(message), std::move(values));
+    for (watchers_notifier const* listeners : changed) listeners->call_watchers(message, extra);
+}
+
 void watchers_notifier::collect_dependents(std::vector<Any>& values) const {
     for (Any const& watcher : watchers_) {
         auto const* reference = watcher.object_if<object_value_weak_ref>();
-        if (Any value = reference ? reference->resolve() : Any()) values.push_back(std::move(value));
+        if (!reference) continue;
+        values.emplace_back();
+        values.back() = reference->resolve();
+        if (!values.back()) values.pop_back();
     }
 }
 
-void watchers_notifier::outdate_dependents(Any const& message) const {
-    std::vector<Any> values;
-    collect_dependents(values);
-    if (!values.empty())
-        object_value_computed::sources_sent(MessageId(Integer::cast(message).value()), std::move(values));
+bool watchers_notifier::reaches_owner(Any const& owner, Any const& message, Any const& extra) const {
+    return owner.object<object_value_instance>().keeps_items_in(*object_) &&
+           (extra.is(object_kind::none) || !passes_between_list_and_owner(*object_, message));
 }
 
 void watchers_notifier::call_watchers(Any const& message, Any const& extra) const {
-    for (Any const& owner : owners_) tell_owner(owner, *object_, message, extra);
+    if (auto const* instance = borrowed<Any>(object_)->object_if<object_value_instance>()) {
+        for (Any const& watcher : instance->class_value().members().watchers)
+            call_watcher(watcher, borrowed_arguments(*borrowed<Any>(object_), message, extra));
+    }
+
+    for (Any const& owner : owners_)
+        if (reaches_owner(owner, message, extra))
+            tell_watchers(owner, id_of(message), passes_between_list_and_owner(*object_, message) ? Any(true) : extra);
 
     borrowed_arguments const arguments(message, extra);
     for (Any const& watcher : watchers_) {

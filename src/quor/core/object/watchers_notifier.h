@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <vector>
 
 #include "quor/core/handle/Any.h"
@@ -11,35 +12,40 @@ namespace quor::internal {
 /// A snapshot of an object's own watchers, and of the instances whose items a container holds: taken with the change,
 /// under the object's lock, and notified after it.
 ///
-/// A weak reference among the watchers leads to a cached lazy value that is computed from the object. Those values are
-/// outdated before anybody is told, so that nobody reads an old result.
+/// A weak reference among the watchers leads to a cached lazy value that is computed from the object. Those values, and
+/// what is computed from the instances, are outdated before anybody is told, so that nobody reads an old result.
 class watchers_notifier {
 public:
     watchers_notifier() = default;
 
     /// The caller holds the object's lock. Without memory for the copy, the snapshot is empty.
-    explicit watchers_notifier(object_value const* object) noexcept {
-        if (object->has_listeners()) copy_listeners_of(*object);
+    explicit watchers_notifier(object_value const* object) noexcept : object_(object) {
+        if (object->has_listeners()) copy_listeners();
     }
+
+    /// Takes the lock itself.
+    static watchers_notifier of(object_value const& object) noexcept;
 
     /// False when there is nobody to tell, so that no payload need be built.
     explicit operator bool() const noexcept { return !watchers_.empty() || !owners_.empty(); }
 
     /// The caller holds no lock.
-    void notify_unsafe(Any const& message, Any const& extra) const {
-        outdate_dependents(message);
-        call_watchers(message, extra);
-    }
+    void notify_unsafe(Any const& message, Any const& extra) const { notify_together({this}, message, extra); }
 
-    // The two halves of that.
-    void outdate_dependents(Any const& message) const;
+    /// The same for objects that have changed at once.
+    static void notify_together(std::initializer_list<watchers_notifier const*> changed, Any const& message,
+                                Any const& extra);
+
+    /// Tells the watchers of an instance's class, then the owners of a container, then the object's own watchers.
+    /// What is computed from the object has been outdated.
     void call_watchers(Any const& message, Any const& extra) const;
 
-    /// Appends the cached values that still live.
+    /// Appends the cached values that are computed from the object and still live.
     void collect_dependents(std::vector<Any>& values) const;
 
 private:
-    void copy_listeners_of(object_value const& object) noexcept;
+    void copy_listeners() noexcept;
+    bool reaches_owner(Any const& owner, Any const& message, Any const& extra) const;
 
     object_value const* object_ = nullptr;
     value_vector owners_;

@@ -16,9 +16,18 @@ namespace {
 constexpr size_t kOperationCount = static_cast<size_t>(recursive_operation::rendering) + 1;
 constexpr size_t kStackReserve = 256 * 1024;
 
+/// What may be used of a stack without a limit, where an endless recursion would take all memory.
+constexpr size_t kMaxUnlimitedStack = 64 * 1024 * 1024;
+
 constinit thread_local std::array<recursion_guard const*, kOperationCount> t_innermost{};
 
 constinit thread_local size_t t_refusal_count = 0;
+
+/// Nested data may be of any depth, so here the stack alone sets the limit.
+constexpr bool is_limited_by_stack(recursive_operation operation) noexcept {
+    return operation == recursive_operation::comparison || operation == recursive_operation::comparison_hook ||
+           operation == recursive_operation::deep_copy;
+}
 
 stack_reserve reserve_of(uintptr_t begin, size_t size) noexcept { return {begin, std::min(kStackReserve, size / 4)}; }
 
@@ -28,8 +37,9 @@ std::optional<stack_reserve> initial_stack_reserve(uintptr_t frame) noexcept {
     uintptr_t const top = getauxval(AT_EXECFN);
     rlimit limit;
     if (gettid() != getpid() || frame > top || getrlimit(RLIMIT_STACK, &limit) != 0) return std::nullopt;
-    if (limit.rlim_cur >= top || top - frame > limit.rlim_cur) return std::nullopt;
-    return reserve_of(top - limit.rlim_cur, limit.rlim_cur);
+    rlim_t const size = limit.rlim_cur == RLIM_INFINITY ? kMaxUnlimitedStack : limit.rlim_cur;
+    if (size >= top || top - frame > size) return std::nullopt;
+    return reserve_of(top - size, size);
 }
 
 stack_reserve measure_stack_reserve(uintptr_t frame) noexcept {
@@ -57,15 +67,19 @@ bool refuse_in_reserve(uintptr_t frame) noexcept {
 
 size_t stack_refusal_count() noexcept { return t_refusal_count; }
 
+void add_stack_refusal() noexcept { ++t_refusal_count; }
+
 recursion_guard::recursion_guard(recursive_operation operation, void const* subject, void const* other) noexcept
     : innermost_(t_innermost[static_cast<size_t>(operation)]),
       outer_(innermost_),
       subject_(subject),
       other_(other),
       depth_(outer_ ? outer_->depth_ + 1 : 1),
-      refused_(depth_ > kMaxDepth || stack_is_nearly_exhausted()) {
+      refused_((depth_ > kMaxDepth && !is_limited_by_stack(operation)) || stack_is_nearly_exhausted()) {
     if (subject) {
-        for (auto const* level = outer_; level && !refused_; level = level->outer_)
+        // A longer cycle ends with the stack.
+        int const last = depth_ - kMaxDepth;
+        for (auto const* level = outer_; level && level->depth_ >= last && !refused_; level = level->outer_)
             refused_ = level->subject_ == subject && level->other_ == other;
     }
     innermost_ = this;

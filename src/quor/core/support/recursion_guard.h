@@ -18,7 +18,6 @@ enum class recursive_operation : uint8_t {
     definition,
     display,
     emission,
-    evaluation,
     hashing,
     parsing,
     reflection,
@@ -31,6 +30,7 @@ enum class recursive_operation : uint8_t {
 ///     if (guard.refused()) return out.append("...");
 class [[nodiscard]] recursion_guard {
 public:
+    /// Comparing and copying go deeper: as deep as the stack allows.
     static constexpr int kMaxDepth = 256;
 
     /// `subject` and `other` identify what this level works on. Without a subject only the depth counts.
@@ -72,5 +72,8 @@ inline bool stack_is_nearly_exhausted() noexcept {
 
 /// How often that has been so on this thread. It tells of a refusal whose Error was dropped on the way.
 size_t stack_refusal_count() noexcept;
+
+/// Counts one more, for an interpreter that goes no deeper.
+void add_stack_refusal() noexcept;
 
 }  // namespace quor::internal

@@ -72,6 +72,12 @@ private:
 
     [[noreturn]] static void fail(String const& reason) { throw Error("[Type::__init__] {}"_string.arg(reason)); }
 
+    /// 0.25 is written ".25".
+    static bool is_number(token word) noexcept {
+        if (word.front() == u'.') word.remove_prefix(1);
+        return !word.empty() && u'0' <= word.front() && word.front() <= u'9';
+    }
+
     /// Empty at the end of the text.
     token next_token() noexcept {
         while (position_ < text_.size() && is_blank(text_[position_])) ++position_;
@@ -118,7 +124,7 @@ private:
     /// Empty for a word that is no literal.
     static Any literal_value(token word) {
         if (word == u"TRUE" || word == u"FALSE") return word == u"TRUE";
-        if (word.front() >= u'0' && word.front() <= u'9') {
+        if (is_number(word)) {
             if (word.find(u'.') != token::npos) return String(word).toFloat().unwrap();
             return String(word).toInteger().unwrap();
         }

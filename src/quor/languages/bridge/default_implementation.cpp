@@ -17,7 +17,9 @@ Result<Untyped> default_implementation::forward(host_operation operation, String
                                                 Option<EvaluationScope> const& scope) const {
     auto const method = as_handle<I_Callable_Generic>(read(current_.methods[static_cast<size_t>(operation)]));
     if (!method) return Error("No default {} implementation set."_string.arg(language_.name()));
-    return as_handle<Result<Untyped>>(scope.is(object_kind::none) ? method(text) : method(text, scope));
+    Option<EvaluationScope> const used =
+        scope || operation == host_operation::resolve ? scope : EvaluationScope::currentScope();
+    return as_handle<Result<Untyped>>(used ? method(text, used) : method(text));
 }
 
 bool default_implementation::can_evaluate() const noexcept {

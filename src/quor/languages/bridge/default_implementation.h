@@ -27,7 +27,8 @@ public:
     constexpr default_implementation(native_class& language, host_operation last) noexcept
         : language_(language), last_(last) {}
 
-    /// Calls the host's method with the text, and with the scope if there is one. No lock is held meanwhile.
+    /// Calls the host's method with the text. An evaluation also gets the scope, or else the thread's current one, if
+    /// there is one. No lock is held meanwhile.
     Result<Untyped> forward(host_operation operation, String const& text, Option<EvaluationScope> const& scope) const;
 
     /// What the class's property `canEvaluate` said when it was registered.

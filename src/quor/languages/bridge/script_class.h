@@ -16,9 +16,7 @@ struct script_impl {
         return Result<None>::from(self.setFieldValue(Script::$_code, code));
     }
 
-    static Any call(Script const& self, I_Sequence<Any> const&) {
-        return Language::evaluate(self.code(), EvaluationScope::currentScope());
-    }
+    static Any call(Script const& self, I_Sequence<Any> const&) { return Language::evaluate(self.code()); }
 
     static Option<I_Language> language() { return Language::instance(); }
     static Signature signature() { return Signature(Any::getType(), std::span<Parameter const>()); }

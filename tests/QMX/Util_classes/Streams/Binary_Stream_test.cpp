@@ -3,7 +3,12 @@
 #include <algorithm>
 #include <cstring>
 
+#include "QMX/publ/Files/FileFactories.h"
+#include "QMX/publ/Files/File_RAM.h"
+#include "QMX/publ/Files/Locations/Location.h"
+#include "QMX/publ/Util_classes/Streams/File_Stream_T.h"
 #include "tests/support/qmx/Pipe.h"
+#include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/expectations.h"
 
 namespace qmx::test {
@@ -77,6 +82,27 @@ TEST(BinaryStream, CopiesWholeStreamsAndRemembersAShortWrite) {
     EXPECT_EQ(source.put(1).get_LastError(), kErrStreamShortWrite);
     source.Reset();
     EXPECT_EQ(source.get_LastError(), 0U);
+}
+
+TEST(BinaryStream, OnAFileEndsWithAShortCount) {
+    std::string const content(10'000, 'x');
+    TempFolder const folder;
+    smart_ptr<I_File> const onDisk = CreateOrOpenTextFile(CreateDiskLocation(folder.Write("data", content).c_str()));
+    smart_ptr<I_File> const inMemory = make_smart<File_RAM>();
+    inMemory->Create();
+    inMemory->Write(content.data(), 0, content.size());
+    for (smart_ptr<I_File> const& file : {onDisk, inMemory}) {
+        File_Stream_T<Binary_Stream> source(file);
+        Pipe target;
+        source.get(target);
+        EXPECT_TRUE(target.bytes == content) << target.bytes.size();
+
+        int number = 0;
+        source.Seek(2, kFromEnd);
+        EXPECT_EQ(source.get(number).get_LastCount(), 2U);
+        EXPECT_EQ(source.get(number).get_LastCount(), 0U);
+        file->Close();
+    }
 }
 
 }  // namespace

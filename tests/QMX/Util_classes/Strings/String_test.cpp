@@ -166,6 +166,18 @@ TEST(String, HoldsOnlyWhatADamagedStreamReallyHad) {
     }
 }
 
+TEST(String, RefusesMoreUnitsThanItCanCount) {
+    UChar const* const units = "xyz"_u;
+    char const* const bytes = "xyz";
+    constexpr std::size_t kTooMany = std::size_t{INT_MAX} + 1;
+    EXPECT_THROW(String(std::string_view(bytes, kTooMany)), std::length_error);
+    EXPECT_THROW(String(units, units + kTooMany), std::length_error);
+
+    String text("ab");
+    EXPECT_THROW(text.append(units, INT_MAX - 1), std::length_error);
+    EXPECT_EQ(text.append(units, 1), "abx");
+}
+
 TEST(PascalStrings, AreCutToTheLimitAndToWhatALengthByteHolds) {
     std::string const text(300, 'p');
     unsigned char pascal[256];

@@ -52,6 +52,16 @@ TEST(Compounds, RefuseAKeyThatTheirHeaderCannotMeasure) {
     EXPECT_THROW(KeyOf(CompoundOf({part, part, part})), xFeatureError);
 }
 
+TEST(Compounds, RefuseToMeasureMoreThan32BitsHold) {
+    constexpr unsigned kHalf = 1U << 31;
+    I_Value_Ptr const blob = make_smart<Value_varbinary>(kHalf);
+    auto const compound = CompoundOf({blob, blob});
+    EXPECT_THROW(compound->get_Allocated(), xFeatureError);
+    for (unsigned short const position : {1, 2}) compound->get_SubValue(position)->put_ByteLength(kHalf);
+    EXPECT_THROW(compound->get_ByteLengthForIndex(), xFeatureError);
+    EXPECT_THROW(compound->get_SubValue(1)->get_String(), std::length_error);
+}
+
 TEST(Compounds, RefuseAMissingMember) { EXPECT_THROW(CompoundOf({Long(1), nullptr}), xFeatureError); }
 
 TEST(Compounds, LookUpTheirLeadingMembers) {

@@ -87,6 +87,10 @@ TEST(Strings, RefuseSizesBeyond32Bits) {
         EXPECT_THAT([&] { Receive(value, packet); }, ThrowsCode<xFeatureError>(kErrFeatureNotSupported));
         EXPECT_EQ(TextOf(value), "kept");
     }
+
+    char const* const bytes = "too long";
+    for (unsigned const type : {kTypeString, kTypeText, kTypeJSON})
+        EXPECT_THROW(NullValue(type)->put_String(bytes, bytes + INT_MAX + 1), std::length_error) << type;
 }
 
 TEST(Strings, StayTerminated) {

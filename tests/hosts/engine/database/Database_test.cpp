@@ -116,6 +116,11 @@ TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
     t->put_Name("new");
     db->dropTable(u);
     EXPECT_EQ(db->tableCount(), 1u);
+    db.Run("ROLLBACK");
+    EXPECT_EQ(t->get_Name(), "t");
+    db.Run("BEGIN");
+    t->put_Name("new");
+    db->dropTable(u);
     db.Run("ROLLBACK; CREATE TABLE new (a); INSERT INTO t VALUES (1)");
     EXPECT_EQ(t->get_Name(), "t");
     EXPECT_EQ(t->get_RecordCount(), 1u);

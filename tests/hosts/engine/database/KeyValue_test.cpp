@@ -5,6 +5,7 @@
 #include "QMX/publ/Values/Containers/Value_Array.h"
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
+#include "qmx_engine_interfaces/I_Link.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
 
@@ -117,6 +118,19 @@ TEST(KeyValue, SurvivesReopeningUnlessTemporaryAndFollowsItsTable) {
     EXPECT_EQ(TextOf(notes->Get("k")), "2");
     db->dropTable(db->table("u"));
     EXPECT_FALSE(notes->get_Exists());
+}
+
+TEST(KeyValue, GoesWithItsTableHoweverThatIsDropped) {
+    TestDatabase const db("CREATE TABLE p (id INTEGER PRIMARY KEY); CREATE TABLE c (p REFERENCES p)");
+    auto const notes = db->table("c")->CreateKeyValue("notes", 0);
+    auto const weights = db->link("c_p")->CreateKeyValue("weights", 0);
+    db->createKeyValue("other", 0);
+    db.Run("BEGIN; DROP TABLE c; ROLLBACK");
+    EXPECT_EQ(db->table("c")->get_KeyValueCount(), 1u);
+    db.Run("DROP TABLE IF EXISTS C; CREATE TABLE c (p REFERENCES p)");
+    EXPECT_EQ(db->table("c")->get_KeyValueCount(), 0u);
+    EXPECT_EQ(db->link("c_p")->get_KeyValueCount(), 0u);
+    EXPECT_EQ(db->keyValueCount(), 1u);
 }
 
 }  // namespace

@@ -100,6 +100,10 @@ TEST(Sql, QueryGivesACursorOrACount) {
     EXPECT_EQ(inserted->get_LastRecID(), 2u);
     EXPECT_EQ(inserted->get_Flags(), NoQueryFlags);
 
+    auto const returning = query("INSERT INTO t VALUES (9) RETURNING a");
+    EXPECT_EQ(RecordOf(*returning->get_AsCursor()), "9");
+    EXPECT_EQ(returning->get_LastRecID(), 3u);
+
     auto const selected = query("SELECT * FROM t");
     EXPECT_EQ(selected->get_TypeEx(), fResultCursor);
     EXPECT_EQ(RecordOf(*selected->get_AsCursor()), "7");
@@ -156,7 +160,7 @@ TEST(Cursor, IsASnapshotThatDescribesItsColumns) {
     EXPECT_EQ(cursor->Field("x"), cursor->Field(1));
     EXPECT_EQ(cursor->Field(2)->get_Name(), "x");
     EXPECT_EQ(cursor->Field(2)->get_OriginalFieldID(), 2);
-    EXPECT_EQ(cursor->Field(3)->get_Type(), kTypeDouble);
+    EXPECT_EQ(cursor->Field(3)->get_Type(), kTypeVariant);
     EXPECT_EQ(cursor->Field(1)->get_Value()->get_Type(), kTypeLLong);
     ASSERT_TRUE(cursor->put_Position(2));
     EXPECT_EQ(TextOf(cursor->Field(1)->get_Value()), "one");

@@ -31,6 +31,18 @@ TEST(Type, KeepsItsDefinitionAndEnumerators) {
     EXPECT_THAT([&] { db->createType("PLAIN", vcScalarType); }, FailsWith("UNIQUE"));
 }
 
+TEST(Type, ShowsWhatARollbackLeaves) {
+    TestDatabase const db;
+    auto const type = db->createType("Colour", vcEnumeratedType);
+    auto* const enumerated = query<I_Type_Enumerated>(type);
+    enumerated->AddValue("red");
+    db.Run("BEGIN");
+    enumerated->AddValue("green");
+    db.Run("ROLLBACK");
+    EXPECT_EQ(enumerated->get_ValueByName("red"), 1);
+    EXPECT_EQ(enumerated->get_ValueByName("green"), 0);
+}
+
 TEST(Type, FormsAHierarchyWithoutCircles) {
     TestDatabase const db;
     auto const base = db->createType("Base", vcCompositeType);

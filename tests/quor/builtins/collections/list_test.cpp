@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <random>
 
+#include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/objects/notification.h"
+#include "quor/core/container/object_value_list.h"
 #include "quor/core/inspection/reflection.h"
 #include "tests/quor/builtins/collections/fixtures.h"
 
@@ -214,6 +216,29 @@ TEST(DerivedList, TheWatchMovesWithTheItems) {
     heard.take();
     ASSERT_TRUE(succeeds(first.append(3)));
     EXPECT_EQ(heard.take(), messages{"13 [1,3]"});
+}
+
+TEST(DerivedList, NobodyHearsOfAChangeBeforeAllThatIsComputedFromItIsOutdated) {
+    auto const length_of = [](List_Generic const& list) {
+        return Computed_Generic::createInstance(Computed_Generic::Policy::CACHED,
+                                                closure([](List_Generic const& items) { return items.length(); }),
+                                                {list});
+    };
+    List_Generic const numbers = derived_list(), sharing = derived_list(), other = derived_list();
+    sharing.setFieldValue("_items", numbers.rawListUnsafe());
+    Any const lengths[] = {length_of(numbers), length_of(sharing), length_of(other)};
+    std::vector<std::string> seen;
+    auto const look = closure([&] { seen.push_back(shown(tuple({lengths[0], lengths[1], lengths[2]}))); });
+    (void)look();
+
+    for (List_Generic const& list : {numbers, sharing, other}) list.get()->watch(look);
+    for (Any const& length : lengths) length.get()->watch(look);
+    ASSERT_TRUE(succeeds(sharing.append(5)));
+    EXPECT_EQ(std::exchange(seen, {}), (messages{"(0,0,0)", "(1,1,0)", "(1,1,0)", "(1,1,0)", "(1,1,0)"}));
+
+    internal::raw_list_value(other)->swap(*internal::raw_list_value(numbers));
+    EXPECT_EQ(seen, messages(6, "(0,0,1)"));
+    for (List_Generic const& list : {numbers, sharing, other}) list.get()->unwatch(look);
 }
 
 TEST(DerivedList, EveryInstanceOverTheSameItemsHearsOfTheirChanges) {

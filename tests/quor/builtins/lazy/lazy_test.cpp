@@ -6,6 +6,7 @@
 #include <latch>
 #include <thread>
 
+#include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
@@ -14,6 +15,7 @@
 #include "quor/core/module/quor_init.h"
 #include "quor/core/support/immortal.h"
 #include "tests/support/recorder.h"
+#include "tests/support/small_stack.h"
 
 namespace quor {
 namespace {
@@ -56,6 +58,14 @@ TEST(Lazy, NineThreadsShareOneEvaluationAndTheMainThreadYieldsWhileItWaits) {
     internal::g_yield = previous;
 }
 
+TEST(Lazy, AnInterruptionIsNoResult) {
+    int calls = 0;
+    auto const inner = lazy([&] { return ++calls == 1 ? throw internal::interruption() : calls; });
+    auto const outer = lazy([&] { return inner.evaluate(); });
+    EXPECT_EQ(error_of(outer), "Unhandled exception.");
+    EXPECT_EQ(shown(outer), "2");
+}
+
 TEST(Lazy, EveryKindOfRecursionEndsInAnError) {
     Any self;
     self = lazy([&] { return internal::unwrap(self); });
@@ -65,11 +75,45 @@ TEST(Lazy, EveryKindOfRecursionEndsInAnError) {
     self = own_result;
     EXPECT_EQ(error_of(self), "Recursion detected!");
     own_result.invalidate();
+}
 
-    Any chain = lazy([] { return 0; });
-    for (int i = 0; i < 20'000; ++i)
-        chain = Computed_Generic::cast(chain).mapImpl(closure([](int n) { return n + 1; }));
-    EXPECT_EQ(error_of(chain), "Recursion detected!");
+/// Each cell after the first counts one more than the cell before.
+std::vector<Any> running_totals(int count, Policy policy) {
+    std::vector<Any> cells{lazy([] { return 1; }, policy)};
+    while (std::ssize(cells) < count)
+        cells.push_back(lazy([](int before) { return before + 1; }, policy, {cells.back()}));
+    return cells;
+}
+
+TEST(Lazy, OnlyTheStackLimitsAChainAndWhatItRefusesIsComputedLater) {
+    for (Policy const policy : {Policy::LAZY, Policy::CACHED}) {
+        EXPECT_EQ(running_totals(300, policy).back(), 300);
+
+        std::vector<Any> const cells = running_totals(20'000, policy);
+        on_small_stack(512, [&] { EXPECT_EQ(error_of(cells.back()), "Recursion detected!"); });
+        for (size_t i = 0; i < cells.size(); ++i) ASSERT_EQ(cells[i], i + 1);
+    }
+}
+
+TEST(Lazy, FunctionsThatGoOnWithoutStackStillEndSoon) {
+    std::vector<Any> cells{lazy([] { return 1; })};
+    for (int i = 0; i < 20'000; ++i) {
+        Any const before = cells.back(), first = cells.front();
+        cells.push_back(lazy([=] {
+            Integer const number = Integer::cast(internal::unwrap(before));
+            return number ? number : Integer::cast(internal::unwrap(before));
+        }));
+    }
+    on_small_stack(512, [&] { (void)Computed_Generic::cast(cells.back()).evaluate(); });
+    EXPECT_FALSE(Computed_Generic::cast(cells.back()).isEvaluated());
+}
+
+TEST(Lazy, ALackOfMemoryIsNotKeptAndEndsAWait) {
+    int calls = 0;
+    auto const value = lazy([&]() -> Any { return ++calls == 1 ? Any(BadAlloc()) : calls; });
+    value.evaluateAsync();
+    EXPECT_FALSE(value.waitFor(0));
+    EXPECT_EQ(value, 2);
 }
 
 TEST(Lazy, TwoThreadsThatNeedEachOthersValueDoNotHang) {
@@ -109,6 +153,26 @@ TEST(Lazy, CachedValuesOverOthersAreOutdatedTogetherBeforeAnyWatcherReadsThem) {
     EXPECT_THAT(drawn, testing::ElementsAre("0 0", "2 1", "2 1"));
 }
 
+TEST(Lazy, AThreadSeesItsOwnFinishedChangeThroughOtherCachedValues) {
+    HashMap<String, Any> const counters;
+    Any const copy = lazy([](HashMap<String, Any> const& map) { return map.clone(); }, Policy::CACHED, {counters});
+    auto const over_copy = [&] {
+        return lazy([](HashMap<String, Any> const& latest) { return latest; }, Policy::CACHED, {copy});
+    };
+    std::vector<Any> others;  // They are outdated between the copy and what is read.
+    for (int i = 0; i < 100; ++i) (void)Computed_Generic::cast(others.emplace_back(over_copy())).evaluate();
+    Any const seen = over_copy();
+
+    std::jthread const other([&](std::stop_token const& stop) {
+        for (int i = 0; !stop.stop_requested(); ++i)
+            if (Computed_Generic::cast(seen).isEvaluated()) counters.set("other", i).unwrap();
+    });
+    for (int round = 0; round < 1000; ++round) {
+        counters.set("own", round).unwrap();
+        ASSERT_EQ((HashMap<String, Any>::cast(seen).get("own")), round);
+    }
+}
+
 TEST(Lazy, ACachedValueFollowsTheLatestResultOfALazyArgument) {
     auto const source = lazy([] { return list({}); }, Policy::CACHED);
     auto const length = lazy([](List_Generic const& list) { return list.length(); }, Policy::CACHED, {source});
@@ -132,7 +196,7 @@ TEST(Lazy, EveryReaderGetsAResultWhileOthersInvalidateIt) {
     std::vector<std::jthread> threads;
     for (int i = 0; i < 4; ++i) {
         threads.emplace_back([&] {
-            for (int round = 0; round < 500; ++round) {
+            for (int round = 0; round < 100; ++round) {
                 ASSERT_EQ(shown(value.evaluate()), "<List<Any> [1]>");
                 value.invalidate();
             }

@@ -5,6 +5,7 @@
 #include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/builtins/objects/instance_annotations.h"
 #include "quor/builtins/objects/watching.h"
+#include "quor/core/signature/Signature.h"
 #include "tests/quor/builtins/members/fixtures.h"
 
 namespace quor::test {
@@ -31,6 +32,26 @@ TEST(SharedMembers, AMultimethodGrowsWhileItIsCalled) {
         EXPECT_EQ(f("text"), "text");
     });
     EXPECT_EQ(f.object<internal::object_value_multimethod>().functions().size(), 1U + kThreads * kRounds);
+}
+
+TEST(SharedMembers, DefaultsHoldHoweverTheFirstCallAndTheFirstSignatureMeetThem) {
+    for (int round = 0; round < 200; ++round) {
+        I_Callable_Generic const add = closure([](Integer const& a, int b) { return a.value() + b; });
+        add.object<internal::object_value_callable>().set_signature("a, b"_string);
+        Multimethod<Any> const overloaded("f", closure([](Integer const& a, int b) { return a.value() + b; }));
+        std::atomic<bool> has_started = false;
+        std::jthread other([&] {
+            has_started = true;
+            (void)add.signature();
+            (void)overloaded(1, 1);
+        });
+        while (!has_started) std::this_thread::yield();
+        for (Any const& function : {Any(add), Any(overloaded)})
+            function.object<internal::object_value_callable>().set_defaults({5});
+        other.join();
+        ASSERT_EQ(add.signature().default_vector().size(), 1U) << round;
+        ASSERT_EQ(overloaded(2), 7) << round;
+    }
 }
 
 TEST(SharedMembers, FieldsMethodsWatchersAndAnnotationsOfOneObjectChangeTogether) {

@@ -75,6 +75,14 @@ TEST(Cloning, AFieldThatCannotBeCopiedIsNamed) {
               "Field 'other' of '{}' is not copyable: {}."_string.arg(source, Integer::getClass()).c_str());
 }
 
+TEST(Cloning, FollowsALinkedStructureToItsEnd) {
+    Any chain = 7;
+    for (int i = 0; i < 300; ++i) chain = record(1, chain);
+    Any copy = cloneable(chain).deepClone();
+    for (int i = 0; i < 300; ++i) copy = copy.fieldValue("other");
+    EXPECT_EQ(copy, 7);
+}
+
 TEST(Cloning, AnInstanceThatContainsItselfGivesAnError) {
     I_Cloneable const ring = record(1, 2);
     for (Any const& link : {Any(ring), list({ring})}) {

@@ -54,12 +54,20 @@ TEST(Sorting, OrdersNaturallyByComparatorOrByProperty) {
 TEST(Sorting, KeepsEveryItemWhateverTheComparatorAnswers) {
     I_Iterable_Generic const numbers = I_Iterable_Generic::createInstance();
     for (int i = 0; i < 100; ++i) numbers.appendUnsafe(i);
-    for (Any const& answer : {Any(-1), Any(1), Any("text"), Any(Error("broken"))}) {
+    for (Any const& answer : {Any(-1), Any(1), Any("text")}) {
         List_Generic const shuffled =
             numbers.collectSorted(closure([answer](Any const&, Any const&) { return answer; })).unwrap();
         EXPECT_EQ(items(shuffled.collectSorted()), items(numbers)) << answer;
     }
     EXPECT_EQ(sequence(iterable(list({2, NAN, 1})).collectSorted("missing")).length().unwrap().value(), 3);
+}
+
+TEST(Sorting, EndsWithTheFailureOfItsComparator) {
+    I_Iterable_Generic const numbers = iterable(list({3, 1, 2}));
+    for (Any const& failure : {Any(Error("broken")), lazy(Error("broken"))})
+        EXPECT_EQ(error_of(numbers.collectSorted(closure([=](Any const&, Any const&) { return failure; }))), "broken");
+    EXPECT_EQ(error_of(call(numbers, "collectSorted", closure([](Integer const& key) { return key; }))),
+              "Unable to call function '( n: Integer ) -> Integer' with 2 arguments");
 }
 
 TEST(TupleInterface, ChecksAndConvertsItemByItem) {

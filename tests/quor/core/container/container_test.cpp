@@ -258,9 +258,9 @@ TEST(DeepCopy, SharesNoContainerAndNamesWhatItCannotCopy) {
     EXPECT_EQ(error_of(call(map({{"k", None()}}), "deepClone")), "Unable to copy child value: none.");
 }
 
-TEST(Nesting, TwoHundredLevelsWorkAndCyclesAndGreaterDepthsEnd) {
-    Any const deep = nested_lists(200);
-    EXPECT_EQ(plain(deep), std::string(200, '[') + std::string(200, ']'));
+TEST(Nesting, EndsWithACycleOrTheStackAndInAText) {
+    EXPECT_EQ(plain(nested_lists(200)), std::string(200, '[') + std::string(200, ']'));
+    Any const deep = nested_lists(300);
     EXPECT_EQ(compare_objects_value(deep, deep.object<object_value_list>().deepcopy()), 0);
 
     auto const a = object_value_list::create(), b = object_value_list::create();

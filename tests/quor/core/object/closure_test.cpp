@@ -1,4 +1,6 @@
 #include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/core/callable/function_wrapper.h"
@@ -127,6 +129,24 @@ TEST(Closure, EndlessRecursionIsAnErrorNotACrash) {
     auto f = empty_handle<I_Callable_Generic>();
     f = closure([&f]() -> Any { return f(); });
     EXPECT_EQ(error_of(f()), "Recursion detected!");
+}
+
+TEST(ClosureDeathTest, EndlessRecursionIsAnErrorOnAStackWithoutLimit) {
+    rlimit limit;
+    getrlimit(RLIMIT_STACK, &limit);
+    if (limit.rlim_max != RLIM_INFINITY) GTEST_SKIP() << "The limit cannot be lifted.";
+    rlimit const unlimited{RLIM_INFINITY, RLIM_INFINITY};
+    setrlimit(RLIMIT_STACK, &unlimited);
+
+    // It starts the program anew, which is when the limit counts.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto const recurse = [] {
+        auto f = empty_handle<I_Callable_Generic>();
+        f = closure([&f]() -> Any { return f(); });
+        _exit(error_of(f()) == "Recursion detected!" ? 0 : 1);
+    };
+    EXPECT_EXIT(recurse(), testing::ExitedWithCode(0), "");
+    setrlimit(RLIMIT_STACK, &limit);
 }
 
 TEST(FunctionWrapper, OutlivesWhatItWrapsAndHasItsOwnName) {

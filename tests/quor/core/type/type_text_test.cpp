@@ -24,6 +24,8 @@ TEST(TypeText, IsReadIntoTheCanonicalType) {
              Row{"Integer, String", "Integer"},
              Row{"Integer - 5", "Integer"},
              Row{"0x2A | 1.5", "1.5 | 42"},
+             Row{"0.25", ".25"},
+             Row{".25", ".25"},
              Row{"TRUE", "true"},
              Row{"'a | b'", "'a | b'"},
              Row{R"('it\'s')", "'it's'"},

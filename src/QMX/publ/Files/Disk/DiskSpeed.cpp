@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Files/Disk/BlockDevice.h"
 #include "QMX/publ/Files/Disk/Descriptor.h"
 
@@ -94,15 +95,15 @@ uint64_t TimeReading(Descriptor const& file, uint64_t bytes) {
 
 EDiskSpeedClass GetDiskSpeedClass(char const* path) {
     static std::mutex mutex;
-    static std::map<std::string, EDiskSpeedClass> known;
+    static Eternal<std::map<std::string, EDiskSpeedClass>> known;
     if (IsEmpty(path)) return kDiskSpeedUndetermined;
 
     std::unique_lock lock(mutex);
-    if (auto const found = known.find(path); found != known.end()) return found->second;
+    if (auto const found = known->find(path); found != known->end()) return found->second;
     lock.unlock();
     EDiskSpeedClass const speed = ClassifyDeviceBeneath(path);
     lock.lock();
-    return known.try_emplace(path, speed).first->second;
+    return known->try_emplace(path, speed).first->second;
 }
 
 EDiskSpeedClass ClassifyDiskSpeed(uint64_t bytesPerSecond) {

@@ -48,21 +48,31 @@ bool HasWriter(ELockingPolicy policy, int descriptor, std::string const& path) {
     return false;
 }
 
-bool WriteLock::Acquire(int descriptor, std::string const& path) {
-    if (mPolicy == kLockFile) {
-        std::string lockFile = LockFileOf(path);
-        if (!posix::Descriptor::Open(lockFile, O_RDWR | O_CREAT | O_EXCL)) return false;
-        mLockFile = std::move(lockFile);
-        return true;
-    }
+int WriteLock::Acquire(int descriptor, std::string const& path) {
+    return mPolicy == kLockFile ? MakeLockFile(path) : LockDescriptor(descriptor, path);
+}
 
+int WriteLock::MakeLockFile(std::string const& path) {
+    std::string lockFile = LockFileOf(path);
+    if (posix::Descriptor::Open(lockFile, O_RDWR | O_CREAT | O_EXCL)) {
+        mLockFile = std::move(lockFile);
+        return 0;
+    }
+    int const error = errno;
+    // A server may look at the folder's permissions first.
+    if (error == EEXIST || ::access(lockFile.c_str(), F_OK) == 0) return EWOULDBLOCK;
+    return error == EACCES || error == EPERM || error == EROFS ? 0 : error;
+}
+
+int WriteLock::LockDescriptor(int descriptor, std::string const& path) const {
     // Whoever merely asks is gone at once, unless its process was stopped just then.
     auto const giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     while (!Flock(descriptor, LOCK_EX | LOCK_NB)) {
-        if (HasWriter(mPolicy, descriptor, path) || std::chrono::steady_clock::now() > giveUp) return false;
+        if (errno != EWOULDBLOCK) return errno;
+        if (HasWriter(mPolicy, descriptor, path) || std::chrono::steady_clock::now() > giveUp) return EWOULDBLOCK;
         std::this_thread::yield();
     }
-    return true;
+    return 0;
 }
 
 int WriteLock::Close(int descriptor) {

@@ -23,13 +23,17 @@ public:
     ELockingPolicy get_Policy() const { return mPolicy; }
     void put_Policy(ELockingPolicy policy) { mPolicy = policy; }
 
-    /// Claims the file at `path`, open as `descriptor`. False when another holder has it, or when no lock can be made.
-    [[nodiscard]] bool Acquire(int descriptor, std::string const& path);
+    /// Claims the file at `path`, open as `descriptor`. Returns 0, `EWOULDBLOCK` when another holder has it, or the
+    /// `errno` of another failure. In a folder where this user can make no lock file, the claim is had without one.
+    [[nodiscard]] int Acquire(int descriptor, std::string const& path);
 
     /// Closes the descriptor and gives up the claim, if there is one. Returns 0, or the `errno` of a failure to close.
     int Close(int descriptor);
 
 private:
+    int MakeLockFile(std::string const& path);
+    int LockDescriptor(int descriptor, std::string const& path) const;
+
     ELockingPolicy mPolicy = kLockDescriptor;
     std::string mLockFile;  ///< Not empty exactly while a lock file made by this holder exists.
 };

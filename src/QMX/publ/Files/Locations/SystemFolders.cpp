@@ -9,6 +9,7 @@
 #include <mutex>
 #include <random>
 
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Files/Locations/Location.h"
 #include "QMX/publ/Util_classes/Strings/NumberText.h"
@@ -21,6 +22,7 @@ namespace fs = std::filesystem;
 constexpr int kLongestName = 255;
 
 std::mutex gAppLocationMutex;
+constinit Eternal<smart_ptr<I_Disk_Location>> gAppLocation;
 
 String FromUTF8(fs::path const& path) { return String(path.c_str(), -1, "UTF-8"); }
 
@@ -64,7 +66,7 @@ MemPtr<UChar> GetTempDir_NS() {
     return buffer;
 }
 
-smart_ptr<I_Disk_Location> I_Disk_Location::spAppLocation;
+constinit smart_ptr<I_Disk_Location>& I_Disk_Location::spAppLocation = *gAppLocation;
 
 smart_ptr<I_Disk_Location> I_Disk_Location::GetAppLocation() {
     std::lock_guard const lock(gAppLocationMutex);

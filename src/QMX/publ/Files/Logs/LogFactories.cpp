@@ -7,6 +7,7 @@
 #include <mutex>
 #include <utility>
 
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Files/Locations/Folders.h"
 #include "QMX/publ/Files/Locations/Location.h"
 #include "QMX/publ/Files/Logs/LogFile_Imp.h"
@@ -18,9 +19,11 @@ namespace {
 constexpr char const* kLogFolderName = "klogs";
 constexpr mode_t kLogFolderMode = 0755;
 
+constinit Eternal<smart_ptr<I_Disk_Location>> gUserLogFolder;
+
 }  // namespace
 
-smart_ptr<I_Disk_Location> pgZMTLogsFolderLocation;
+constinit smart_ptr<I_Disk_Location>& pgZMTLogsFolderLocation = *gUserLogFolder;
 
 I_LogFile* CreateLogFile(smart_ptr<I_Location> location, unsigned char level, bool flushEach) {
     return new LogFile_Imp(std::move(location), level, flushEach);

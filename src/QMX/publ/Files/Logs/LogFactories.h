@@ -27,6 +27,6 @@ namespace qmx {
 std::string PrepareHomeLogFolder(char const* application);
 
 /// The user's log folder that `CreateZMTLogFile` last prepared. Guarded by `GetLogFolderCreationLock`.
-extern smart_ptr<I_Disk_Location> pgZMTLogsFolderLocation;
+extern smart_ptr<I_Disk_Location>& pgZMTLogsFolderLocation;
 
 }  // namespace qmx

@@ -3,11 +3,17 @@
 #include <algorithm>
 #include <climits>
 
+#include "QMX/publ/Base/Eternal.h"
 #include "QMX/publ/Threads/GlobalLocks.h"
 
 namespace qmx {
+namespace {
 
-smart_ptr<NotificationQueue> gNotificationQueuePtr;
+constinit Eternal<smart_ptr<NotificationQueue>> gLocalQueue;
+
+}  // namespace
+
+constinit smart_ptr<NotificationQueue>& gNotificationQueuePtr = *gLocalQueue;
 
 NotificationQueue::NotificationQueue(std::size_t size) : mCapacity(std::max(size, sMinNQSize)) {}
 

@@ -51,7 +51,7 @@ private:
 };
 
 /// The process's own queue, once it exists. Guarded by `GetNotificationCenterLock`.
-extern smart_ptr<NotificationQueue> gNotificationQueuePtr;
+extern smart_ptr<NotificationQueue>& gNotificationQueuePtr;
 
 /// The process's own queue, made on first request.
 smart_ptr<NotificationQueue> GetLocalNotificationQueue();

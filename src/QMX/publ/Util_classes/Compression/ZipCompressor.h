@@ -11,6 +11,7 @@ struct z_stream_s;
 namespace qmx {
 
 /// A compressor for the zlib format. Its exceptions carry zlib's result code, in decimal, as their parameter.
+/// Data that expand to more than the target holds are cut without an error, so damage in them may go unnoticed.
 class ZipCompressor : public Compressor {
 public:
     ZipCompressor(short level, uint32_t bufferSize);

@@ -59,10 +59,10 @@ StFromUTF16::StFromUTF16(UChar const* text, int length, I_Converter* converter) 
 }
 
 StFromUTF16::StFromUTF16(UChar const* begin, UChar const* end, char const* encoding)
-    : StFromUTF16(begin, static_cast<int>(end - begin), encoding) {}
+    : StFromUTF16(begin, TextLength(end - begin), encoding) {}
 
 StFromUTF16::StFromUTF16(UChar const* begin, UChar const* end, I_Converter* converter)
-    : StFromUTF16(begin, static_cast<int>(end - begin), converter) {}
+    : StFromUTF16(begin, TextLength(end - begin), converter) {}
 
 void StFromUTF16::Convert(UChar const* text, int length) {
     Free();
@@ -82,16 +82,16 @@ StToUTF16::StToUTF16(char const* text, int length, I_Converter* converter) : Con
 }
 
 StToUTF16::StToUTF16(char const* begin, char const* end, char const* encoding)
-    : StToUTF16(begin, static_cast<int>(end - begin), encoding) {}
+    : StToUTF16(begin, TextLength(end - begin), encoding) {}
 
 StToUTF16::StToUTF16(char const* begin, char const* end, I_Converter* converter)
-    : StToUTF16(begin, static_cast<int>(end - begin), converter) {}
+    : StToUTF16(begin, TextLength(end - begin), converter) {}
 
 void StToUTF16::Convert(char const* text, int length) {
     constexpr int kMaxUnitsPerByte = 2;
     Free();
     if (!text) return;
-    if (length < 0) length = static_cast<int>(std::strlen(text));
+    if (length < 0) length = TextLength(std::strlen(text));
     Produce(length, kMaxUnitsPerByte, [&](UChar* target, int capacity, int& status) {
         return converter().ToUnicode(target, capacity, text, length, status);
     });

@@ -83,7 +83,7 @@ public:
     StFromUTF16(UChar const* begin, UChar const* end, I_Converter* converter);
 
     void Convert(UChar const* text, int length = -1);
-    void Convert(UChar const* begin, UChar const* end) { Convert(begin, static_cast<int>(end - begin)); }
+    void Convert(UChar const* begin, UChar const* end) { Convert(begin, TextLength(end - begin)); }
     void Convert(String const& text) { Convert(text.c_str(), text.length()); }
 
     std::string_view view() const { return {begin(), end()}; }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <limits>
-#include <stdexcept>
 #include <string_view>
 
 #include "QMX/publ/Util_classes/Strings/String.h"
@@ -11,9 +9,8 @@ namespace qmx::internal {
 /// A string with one unit for each byte, whatever the default encoding is.
 /// Throws `std::length_error` for more bytes than a string can hold.
 inline String WidenBytes(std::string_view bytes) {
-    if (bytes.size() >= std::numeric_limits<int>::max()) throw std::length_error("text too long for a string");
+    int const length = TextLength(bytes.size());
     String text;
-    int const length = static_cast<int>(bytes.size());
     UChar* out = text.getBuffer(length);
     for (unsigned char const byte : bytes) *out++ = byte;
     text.releaseBuffer(length);

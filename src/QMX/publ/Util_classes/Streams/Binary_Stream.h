@@ -15,6 +15,9 @@ public:
     using ScalarStream::get;
     using ScalarStream::put;
 
+    /// For streams on files: whether reading past the end gives the file's error, and not a short count.
+    static constexpr bool kEndIsAnError = false;
+
     I_OStream& put(void const* data, uint32_t count) override;
     I_OStream& put(I_IStream& source) override;
     I_OStream& put(UChar const* text, int count = -1) override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <utility>
 
@@ -9,8 +10,8 @@
 
 namespace qmx {
 
-/// Binds a kind of stream to an open file, with a position of its own. The file's errors pass through, the one for
-/// its end among them. Destruction neither flushes nor closes the file.
+/// Binds a kind of stream to an open file, with a position of its own. The file's errors pass through; for a text
+/// stream the end of the file is one. Destruction neither flushes nor closes the file.
 template <class Stream>
 class File_Stream_T : public CountedStream<Stream> {
 public:
@@ -45,6 +46,10 @@ protected:
     }
 
     uint32_t DoGet(void* buffer, uint32_t count) override {
+        if constexpr (!Stream::kEndIsAnError) {
+            uint64_t const length = mFile->get_Length();
+            count = std::min<uint64_t>(count, length - std::min(length, mPosition));
+        }
         return Advance(mFile->Read(static_cast<char*>(buffer), mPosition, count));
     }
 

@@ -11,12 +11,16 @@ namespace qmx {
 
 /// A stream of values as readable UTF-16 text. A subclass moves the bytes and keeps the position.
 ///
-/// Numbers are written in decimal with nothing between them. Reading one skips the white space before it and consumes
-/// the character after it; text that does not start like a number throws `xExternalError`.
+/// Numbers are written in decimal with nothing between them, and a `float` or `double` with six digits. Reading one
+/// skips the white space before it and consumes the character after it; text that does not start like a number throws
+/// `xExternalError`.
 class Text_Stream : public ScalarStream {
 public:
     using ScalarStream::get;
     using ScalarStream::put;
+
+    /// For streams on files: whether reading past the end gives the file's error, and not a short count.
+    static constexpr bool kEndIsAnError = true;
 
     /// Raw bytes and other streams are not text: these three do nothing.
     I_OStream& put(void const*, uint32_t) override { return *this; }

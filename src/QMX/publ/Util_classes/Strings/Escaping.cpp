@@ -38,7 +38,7 @@ void AddXmlEncoding(UStringView text, UChar lastControl, String& out) {
             encoded += unit;
         }
     }
-    out.append(encoded.data(), static_cast<int>(encoded.size()));
+    out.append(encoded.data(), TextLength(encoded.size()));
 }
 
 /// The well-formed reference that `text` starts with, if any.
@@ -61,7 +61,7 @@ void RemoveXmlEncoding(UStringView text, String& out) {
         decoded += entity ? entity->unit : text.front();
         text.remove_prefix(entity ? entity->reference.size() : 1);
     }
-    out.append(decoded.data(), static_cast<int>(decoded.size()));
+    out.append(decoded.data(), TextLength(decoded.size()));
 }
 
 /// The number of units before the terminator, but no more than a non-zero `limit`.

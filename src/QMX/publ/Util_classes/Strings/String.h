@@ -6,6 +6,7 @@
 
 #include "QMX/publ/Base/UChar.h"
 #include "QMX/publ/Util_classes/Strings/I_String.h"
+#include "QMX/publ/Util_classes/Strings/TextLength.h"
 
 namespace qmx {
 
@@ -45,7 +46,7 @@ public:
 
     String(char const* text, int length = -1, char const* encoding = nullptr, EStringImpType type = kStringImpDefault);
     String(char const* text, int length, I_Converter* converter, EStringImpType type = kStringImpDefault);
-    explicit String(std::string_view text) : String(text.data(), static_cast<int>(text.size())) {}
+    explicit String(std::string_view text) : String(text.data(), TextLength(text.size())) {}
 
     /// `count` times the character, with room for `capacity` units.
     String(int capacity, UChar unit, int count);

@@ -17,6 +17,7 @@ namespace qmx {
 namespace {
 
 constexpr unsigned int kPseudoTypeSegmentNumber = 101;
+constexpr unsigned int kTooBigSize = std::numeric_limits<unsigned int>::max();
 
 /// The name under which a type is refused whether or not the factory knows it.
 char const* RefusedFamilyOf(unsigned int type) {
@@ -63,8 +64,7 @@ void CheckSupportedArrayTypes(unsigned int type) {
 }
 
 void CheckSupportedArraySize(unsigned int size) {
-    if (size == std::numeric_limits<unsigned int>::max())
-        throw xFeatureError(kErrFeatureNotSupported, "Too big array size");
+    if (size == kTooBigSize) throw xFeatureError(kErrFeatureNotSupported, "Too big array size");
 }
 
 bool IsSameArrayBinaryRepresentationFor(unsigned int type1, unsigned int type2) {
@@ -160,9 +160,17 @@ void Value_Array_imp::put_ValueAt(unsigned int index, I_Value_Ptr value) {
     ToBinary(std::move(contents), false);
 }
 
-void Value_Array_imp::put_Values(std::span<I_Value_Ptr const> values) {
-    Contents contents{get_ItemsType(), static_cast<unsigned int>(values.size())};
+void Value_Array_imp::put_Values(std::span<I_Value_Ptr const> values) { AddTo({get_ItemsType()}, values); }
+
+void Value_Array_imp::AppendValues(std::span<I_Value_Ptr const> values) { AddTo(Unpacked(), values); }
+
+void Value_Array_imp::AddTo(Contents contents, std::span<I_Value_Ptr const> values) {
     RequireItemsType(contents.itemsType);
+    std::uint64_t const size = std::uint64_t{contents.dimension} + values.size();
+    contents.dimension = static_cast<unsigned int>(std::min<std::uint64_t>(size, kTooBigSize));
+    CheckSupportedArraySize(contents.dimension);
+
+    contents.items.resize(contents.dimension - values.size());
     for (I_Value_Ptr const& value : values) contents.items.push_back(ToItem(value.get(), contents.itemsType));
     ToBinary(std::move(contents), false);
 }

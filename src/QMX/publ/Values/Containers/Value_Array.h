@@ -54,6 +54,8 @@ public:
     void put_ValueAt(unsigned int index, I_Value_Ptr value) override;
     /// Replaces all items as `put_ValueAt` would and makes the dimension their number, but packs only once.
     void put_Values(std::span<I_Value_Ptr const> values);
+    /// Adds the items at the end, or none of them, and packs once.
+    void AppendValues(std::span<I_Value_Ptr const> values);
     /// Replaces all items with the source's, keeping the item type and the dimension, and packs once. Positions that
     /// the source lacks, and items that the item type refuses, become NULL.
     void ConvertItemsFrom(I_ValueArray const& source);
@@ -96,6 +98,8 @@ private:
     /// Makes `contents` the array's state; a failure changes nothing.
     void ToBinary(Contents contents, bool isNull);
 
+    /// Makes the contents with the values after them the array's state.
+    void AddTo(Contents contents, std::span<I_Value_Ptr const> values);
     void CheckIndex(unsigned int index) const;
     /// A NULL value of the item type.
     I_Value_Ptr Create_ArrayItem_Value(unsigned int itemsType) const;

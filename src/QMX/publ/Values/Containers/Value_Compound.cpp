@@ -29,6 +29,8 @@ unsigned int CalcSizeOfSubValue(I_Value const& member) {
     }
 }
 
+[[noreturn]] void ThrowTooBig() { throw xFeatureError(kErrFeatureNotSupported, "Too big value size"); }
+
 /// The size of a key of variable size, as the key itself tells it.
 std::size_t VariableKeySize(I_Value const& member, char const* key) {
     auto const sizeUpTo = [key](std::string_view bytes) {
@@ -100,10 +102,10 @@ void Value_Compound::put_EffectiveValueCount(unsigned int count) { mEffectiveCou
 
 smart_ptr<Value_Compound::Members> Value_Compound::get_SubValues() const { return mMembers; }
 
-unsigned int Value_Compound::Sum(unsigned int (I_Value::*quantity)() const) const {
-    unsigned int sum = 0;
+unsigned int Value_Compound::Sum(unsigned int (I_Value::*quantity)() const, std::uint64_t sum) const {
     for (I_Value_Ptr const& member : *mMembers) sum += (*member.*quantity)();
-    return sum;
+    if (!std::in_range<unsigned int>(sum)) ThrowTooBig();
+    return static_cast<unsigned int>(sum);
 }
 
 unsigned int Value_Compound::get_Allocated() const { return Sum(&I_Value::get_Allocated); }
@@ -143,7 +145,7 @@ std::size_t Value_Compound::KeySizeAt(unsigned int slot, char const* part) const
 }
 
 unsigned int Value_Compound::get_ByteLengthForIndex() const {
-    return HeaderSize() + Sum(&I_Value::get_ByteLengthForIndex);
+    return Sum(&I_Value::get_ByteLengthForIndex, HeaderSize());
 }
 
 unsigned int Value_Compound::CopyToIndex(void* key, bool swapBytes) const {
@@ -155,7 +157,7 @@ unsigned int Value_Compound::CopyToIndex(void* key, bool swapBytes) const {
         part += KeySizeAt(slot, part);
     }
     if (mIsVariableLength) {
-        if (!std::in_range<KeyTotal>(part - first)) throw xFeatureError(kErrFeatureNotSupported, "Too big value size");
+        if (!std::in_range<KeyTotal>(part - first)) ThrowTooBig();
         auto const total = static_cast<KeyTotal>(part - first);
         std::memcpy(key, &total, sizeof total);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "QMX/publ/Values/Containers/I_ValueCompound.h"
@@ -87,7 +88,8 @@ public:
 private:
     void InitWithArray(smart_ptr<Members> const& members, bool copyData);
     I_Value& Member(unsigned int slot) const { return *(*mMembers)[slot]; }
-    unsigned int Sum(unsigned int (I_Value::*quantity)() const) const;
+    /// `sum` and the quantity of every member. Throws `xFeatureError` when that takes more than 32 bits.
+    unsigned int Sum(unsigned int (I_Value::*quantity)() const, std::uint64_t sum = 0) const;
 
     unsigned int HeaderSize() const;
     /// The bytes that a member takes in a key, given where its part starts.

@@ -156,7 +156,7 @@ void Value_Variant_imp::From_AsConvertedText(I_PacketRcv* packet, unsigned int t
 
     StorageReader form({received.data(), size});
     form.ReadBytes(kFlatLengthSize);
-    StToUTF16 const text(form.rest().data(), ClampedCount(form.rest().size()), packet->get_Converter());
+    StToUTF16 const text(form.rest().data(), TextLength(form.rest().size()), packet->get_Converter());
     put_StringData(type, text.c_str(), static_cast<unsigned int>(BytesOf(text.view()).size()));
 }
 

@@ -6,6 +6,7 @@
 #include "QMX/publ/Util_classes/Strings/TextHooks.h"
 #include "QMX/publ/Values/Enums/EnumNames.h"
 #include "QMX/publ/Values/Numbers/BoundedText.h"
+#include "QMX/publ/Values/Texts/TextViews.h"
 
 namespace qmx {
 namespace {
@@ -64,8 +65,7 @@ String const& Value_enum<StorageType, Storage, Type>::Name() const {
 
 template <unsigned int StorageType, class Storage, unsigned int Type>
 String Value_enum<StorageType, Storage, Type>::get_String(int limit) const {
-    String const& name = Name();
-    return name.left(CutLength(name, limit));
+    return String(WholeCharacters(Name().view(), limit));
 }
 
 template <unsigned int StorageType, class Storage, unsigned int Type>

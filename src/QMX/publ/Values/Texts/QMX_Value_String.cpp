@@ -164,7 +164,7 @@ I_Converter* Value_string::InputConverter(I_Converter* preferred) const {
 
 void Value_string::DecodeText(std::string_view bytes, I_Converter* converter) {
     mBuffer.Write([&](UChar* buffer, unsigned int room) {
-        return mLocalizable->ConvertToUnicode(bytes.data(), ClampedCount(bytes.size()), buffer, ClampedCount(room),
+        return mLocalizable->ConvertToUnicode(bytes.data(), TextLength(bytes.size()), buffer, ClampedCount(room),
                                               converter);
     });
 }

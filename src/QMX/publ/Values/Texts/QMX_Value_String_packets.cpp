@@ -104,7 +104,7 @@ void Value_string::ReceiveWideText(std::string_view bytes, I_Converter const* co
     mBuffer.Write([&](UChar* buffer, unsigned int room) {
         int status = kConversionDone;
         int const length =
-            converter->ToUnicode(buffer, ClampedCount(room), bytes.data(), ClampedCount(bytes.size()), status);
+            converter->ToUnicode(buffer, ClampedCount(room), bytes.data(), TextLength(bytes.size()), status);
         CheckConversion(status, kReceiving);
         return buffer + std::max(length, 0);
     });

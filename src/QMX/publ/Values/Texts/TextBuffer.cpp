@@ -4,12 +4,13 @@
 
 #include "QMX/publ/Util_classes/Conversions/StConverters.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
+#include "QMX/publ/Values/Texts/TextViews.h"
 
 namespace qmx {
 
 String TextBuffer::ToString(int limit) const {
-    std::size_t const count = limit < 0 ? UStringView::npos : static_cast<std::size_t>(limit);
-    return mIsSingleByte ? String(view().substr(0, count)) : String(units().substr(0, count));
+    if (!mIsSingleByte) return String(WholeCharacters(units(), limit));
+    return String(view().substr(0, limit < 0 ? std::string_view::npos : static_cast<std::size_t>(limit)));
 }
 
 void TextBuffer::Recode(bool singleByte) {

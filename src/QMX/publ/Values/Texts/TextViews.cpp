@@ -17,6 +17,14 @@ UStringView TextRange(UChar const* begin, UChar const* end) {
     return {begin, end ? std::max(begin, end) : begin + pku_strlen(begin)};
 }
 
+UStringView WholeCharacters(UStringView text, int limit) {
+    auto const isHalf = [text](std::size_t at, unsigned int first) { return (text[at] & 0xFC00) == first; };
+    if (limit < 0 || text.size() <= static_cast<std::size_t>(limit)) return text;
+    auto const count = static_cast<std::size_t>(limit);
+    bool const splitsPair = count > 0 && isHalf(count - 1, 0xD800) && isHalf(count, 0xDC00);
+    return text.substr(0, count - splitsPair);
+}
+
 bool HoldsSingleByteText(I_Value const& value) {
     if (value.get_Category() != VALUE_CATEGORY::String) return false;
     // Spares nearly every text the cast: only 8-bit text is as long in bytes as in characters.

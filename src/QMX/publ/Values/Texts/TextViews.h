@@ -17,6 +17,9 @@ inline int ClampedCount(std::size_t count) { return static_cast<int>(std::min<st
 std::string_view TextRange(char const* begin, char const* end);
 UStringView TextRange(UChar const* begin, UChar const* end);
 
+/// The first `limit` units, or one less where the cut would leave half of a surrogate pair; all when it is negative.
+UStringView WholeCharacters(UStringView text, int limit);
+
 /// Whether a value is text whose buffer holds 8-bit characters.
 bool HoldsSingleByteText(I_Value const& value);
 

@@ -34,9 +34,10 @@ void Value_text_null::put_String(char const* begin, char const* end, I_Converter
     if (!begin || get_IsRemote()) return Value_string::put_String(begin, end, converter);
 
     std::string_view const narrow = TextRange(begin, end);
+    int const length = TextLength(narrow.size());
     UString text(narrow.size() + 1, 0);
-    UChar const* const last = get_Localizable()->ConvertToUnicode(
-        narrow.data(), ClampedCount(narrow.size()), text.data(), ClampedCount(text.size()), InputConverter(converter));
+    UChar const* const last = get_Localizable()->ConvertToUnicode(narrow.data(), length, text.data(),
+                                                                  ClampedCount(text.size()), InputConverter(converter));
     Assign(text.data(), last);
 }
 

@@ -41,7 +41,8 @@ public:
     /// Maps and sets keep their order.
     Result<List_Generic> collectReversed() const;
     /// In natural order; by a comparator, whose negative answer puts its first argument first; or by a property.
-    /// Two items for which the comparator or the property fails are ordered by identity.
+    /// A comparator's Error ends the sort. Two items are ordered by identity if the comparator gives no Integer for
+    /// them, or if one of them lacks the property.
     Result<List_Generic> collectSorted() const;
     Result<List_Generic> collectSorted(I_Callable<Integer> const& comparator) const;
     Result<List_Generic> collectSorted(meta_property_untyped property) const;

@@ -1,0 +1,155 @@
+#include <sqlite3.h>
+
+#include <array>
+#include <atomic>
+#include <chrono>
+#include <functional>
+#include <thread>
+
+#include "QMX/publ/Sql/Results/QueryResult.h"
+#include "QMX/publ/Sql/Schema/FieldCreation.h"
+#include "qmx_engine_interfaces/I_KeyValue.h"
+#include "qmx_engine_interfaces/I_Link.h"
+#include "qmx_engine_interfaces/I_Type.h"
+#include "tests/support/qmx/TempFolder.h"
+#include "tests/support/qmx/TestDatabase.h"
+
+namespace qmx::test {
+namespace {
+
+/// Two connections to one file with an empty table `t`.
+class Connections : public testing::Test {
+protected:
+    Connections() {
+        db->create();
+        db.Run("CREATE TABLE t (a)");
+        other->open();
+    }
+
+    void Query(char const* sql) { db.sql->sqlQuery(sql, ksql::kClientSide, ksql::kReadOnly, ksql::kRandom, nullptr); }
+
+    TempFolder const folder;
+    TestDatabase const db = TestDatabase::At(folder / "db");
+    TestDatabase const other = TestDatabase::At(folder / "db");
+};
+
+TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
+    db->setSchemaVersion(7);
+    db.Run("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
+    db.Run("INSERT INTO a VALUES (2); INSERT INTO b VALUES (NULL)");
+    auto const table = db->table("t");
+    std::pair<char const*, std::function<void()>> const changes[] = {
+        {"query", [&] { Query("INSERT INTO t VALUES (1)"); }},
+        {"record", [&] { table->AddRecord(); }},
+        {"edit", [&] { table->Field("a")->SetValue(ValueOf(kTypeLong, "5")), table->UpdateRecord(0); }},
+        {"all records", [&] { table->DeleteAllRecords(nullptr); }},
+        {"table", [&] { db->createTable("u", kTblPermanent, kStorage_Default, kTable_Separate); }},
+        {"field", [&] { CreateNumericField(table, "b", kTypeLong, kField_Nullable, ""); }},
+        {"index", [&] { table->Field("b")->put_IsIndexed(true); }},
+        {"no field", [&] { table->DropField(table->Field("b")); }},
+        {"store", [&] { db->createKeyValue("first", 0); }},
+        {"second store", [&] { db->createKeyValue("second", 0); }},
+        {"type", [&] { db->createType("color", vcEnumeratedType); }},
+        {"second type", [&] { db->createType("size", vcEnumeratedType); }},
+        {"link", [&] { db->link("b_a")->LinkRecords(std::array{2u, 1u}.data()); }},
+        {"no linked records",
+         [&] { db->link("b_a")->DeleteLinkedRecords(2, db->table("a"), false, kFromParentToChild); }},
+        {"no table", [&] { db->dropTable(db->table("u")); }},
+    };
+    for (auto const& [name, change] : changes) {
+        other.Run("BEGIN IMMEDIATE; INSERT INTO t (a) VALUES (0)");
+        db.Run("BEGIN");
+        std::jthread const writer([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            other.Run("COMMIT");
+        });
+        EXPECT_NO_THROW(change()) << name;
+        db.Run("COMMIT");
+    }
+    EXPECT_EQ(db->tableCount(), 3u);
+    EXPECT_EQ(db->schemaVersion(), 7);
+}
+
+TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
+    db.Run("INSERT INTO t VALUES (100)");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    I_Value_Ptr const balance = table->Field("a")->get_Value(kAccess_ForUpdate);
+    for (char const* lock : {"BEGIN IMMEDIATE", "BEGIN EXCLUSIVE"}) {
+        db.Run("BEGIN");
+        balance->put_Long(95);
+        other.Run(lock);
+        db.Run("ROLLBACK");
+        EXPECT_EQ(balance->get_Long(), 100) << lock;
+        EXPECT_EQ(table->get_RecID(), 1u) << lock;
+        other.Run("COMMIT");
+    }
+}
+
+TEST_F(Connections, EveryChangeIsStoredOrFails) {
+    db.Run("PRAGMA busy_timeout = 0");
+    auto const table = db->table("t");
+    std::atomic<bool> isOver = false;
+    std::jthread const locker([&] {
+        while (!isOver) other.Run("BEGIN EXCLUSIVE; COMMIT");
+    });
+    std::function<void()> const ways[] = {
+        [&] { db.Run("CREATE TEMP TABLE IF NOT EXISTS scratch (a); INSERT INTO t VALUES (1)"); },
+        [&] { Query("INSERT INTO t VALUES (2)"); },
+        [&] { db.Run("BEGIN IMMEDIATE; INSERT INTO t VALUES (3); CREATE INDEX i ON t (a); DROP INDEX i; COMMIT"); },
+        [&] { Query("INSERT INTO t VALUES (4) RETURNING a"); },
+    };
+    std::string expected = "0";
+    for (int round = 0; round < 400; ++round) {
+        try {
+            ways[round % std::size(ways)]();
+            expected = std::to_string(std::stoi(expected) + 1);
+        } catch (ksql::xKSQLException const& failure) {
+            EXPECT_EQ(failure.get_ErrorCode(), kErrSql + SQLITE_BUSY);
+            try {
+                db.Run("ROLLBACK");
+            } catch (ksql::xKSQLException const& none) {
+                EXPECT_THAT(Utf8(none.get_ErrorString()), testing::HasSubstr("no transaction"));
+            }
+        }
+    }
+    isOver = true;
+    db.Run("PRAGMA busy_timeout = 5000");
+    EXPECT_EQ(db.Rows("SELECT count(*) FROM t"), expected);
+    EXPECT_EQ(table->get_RecordCount(), static_cast<unsigned>(std::stoi(expected)));
+}
+
+TEST_F(Connections, WhatIsInMemoryNeedsNoLock) {
+    auto const table = db->table("t");
+    db.Run("INSERT INTO t VALUES (7); PRAGMA busy_timeout = 0; BEGIN");
+    table->FirstRecord();
+    db.Run("COMMIT; BEGIN");
+    other.Run("BEGIN EXCLUSIVE");
+    EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (8)"); }, FailsWith("locked"));
+    EXPECT_EQ(RecordOf(*table), "7");
+    EXPECT_NO_THROW(db.Run("ROLLBACK"));
+    EXPECT_EQ(db->table("t"), table);
+    EXPECT_EQ(RecordOf(*table), "7");
+}
+
+TEST_F(Connections, ATransactionSeesTheSchemaAsOfItsBeginningUntilItReads) {
+    other.Run("CREATE TABLE u (a)");
+    db.Run("BEGIN");
+    auto const table = db->table("u");
+    ASSERT_TRUE(table);
+    other.Run("ALTER TABLE u RENAME a TO b; INSERT INTO u VALUES (7); CREATE TABLE v (a)");
+    EXPECT_TRUE(table->Field("a"));
+    EXPECT_FALSE(db->table("v"));
+    ASSERT_TRUE(table->FirstRecord());
+    EXPECT_EQ(table->Field("b")->get_Value()->get_Long(), 7);
+    EXPECT_TRUE(db->table("v"));
+}
+
+TEST_F(Connections, AttachMakesAFile) {
+    std::string const attach = "ATTACH '" + folder / "archive" + "' AS archive; ";
+    db.Run(String(attach + "CREATE TABLE archive.old (a)"));
+    EXPECT_EQ(other.Run(String(attach + "INSERT INTO old VALUES (1)")), 1u);
+}
+
+}  // namespace
+}  // namespace qmx::test

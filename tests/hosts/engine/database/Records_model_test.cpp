@@ -1,0 +1,396 @@
+// Random steps over the record interface of one table, each repeated in SQL on a twin of the database. After each, all
+// that the table shows must be what a plain model of its record buffer says. A datum is its SQL literal here.
+
+#include <algorithm>
+#include <iterator>
+#include <optional>
+#include <random>
+
+#include "QMX/publ/Sets/ArraySet.h"
+#include "QMX/publ/Sets/RowSet.h"
+#include "QMX/publ/Values/Binaries/I_ValueBinary.h"
+#include "tests/support/qmx/TestDatabase.h"
+
+namespace qmx::test {
+namespace {
+
+std::string LiteralOf(I_Value const& value) {
+    if (value.get_IsNull()) return "NULL";
+    switch (value.get_Category()) {
+        case VALUE_CATEGORY::Integer: return std::to_string(value.get_LLong());
+        case VALUE_CATEGORY::String: return "'" + Utf8(value.get_String(-1)) + "'";
+        case VALUE_CATEGORY::Binary: {
+            std::string text = "X'";
+            for (char const* byte = value.begin(); byte != value.end(); ++byte) {
+                char digits[3];
+                std::snprintf(digits, sizeof digits, "%02X", static_cast<unsigned char>(*byte));
+                text += digits;
+            }
+            return text + "'";
+        }
+        default: {
+            char text[32];
+            std::snprintf(text, sizeof text, "%.15g", value.get_Double());
+            return std::string(text) +
+                   (std::string_view(text).find_first_of(".e") == std::string_view::npos ? ".0" : "");
+        }
+    }
+}
+
+/// A way to set a value, and the datum that it leaves.
+struct Setter {
+    char const* literal;
+    void (*set)(I_Value& value);
+};
+
+constexpr Setter kSetters[] = {
+    {"NULL", [](I_Value& value) { value.put_IsNull(true); }},
+    {"1", [](I_Value& value) { value.put_Boolean(true); }},
+    {"3", [](I_Value& value) { value.put_Long(3); }},
+    {"8589934593", [](I_Value& value) { value.put_LLong(8589934593); }},
+    {"5.99", [](I_Value& value) { value.put_Double(5.99); }},
+    {"12345678.91", [](I_Value& value) { value.Assign(*ValueOf(kTypeDouble, "12345678.91")); }},
+    {"'01234'", [](I_Value& value) { value.put_String("01234"); }},
+    {"'é'", [](I_Value& value) { value.Assign(*ValueOf(kTypeText, "é")); }},
+    {"'2024-02-03'", [](I_Value& value) { value.Assign(*ValueOf(kTypeDate, "2/3/2024")); }},
+    {"X'00FF'",
+     [](I_Value& value) {
+         query<I_ValueBinary>(&value)->put_Data(reinterpret_cast<unsigned char const*>("\0\xFF"), 2);
+     }},
+};
+
+struct Shape {
+    char const* script;
+    /// Whether SQL can change the columns.
+    bool canAlter = true;
+};
+
+constexpr Shape kShapes[] = {
+    {"CREATE TABLE t (price REAL DEFAULT 0, id INTEGER PRIMARY KEY, n INTEGER DEFAULT (3 + 4), s TEXT DEFAULT 0,"
+     " b BLOB DEFAULT '', d DECIMAL DEFAULT '5', any DEFAULT 'x', twice AS (n * 2))"},
+    {"CREATE TABLE t (id INTEGER PRIMARY KEY, a UNIQUE ON CONFLICT IGNORE, b REAL NOT NULL DEFAULT 1, c TEXT UNIQUE);"
+     "CREATE TRIGGER kept BEFORE DELETE ON t WHEN OLD.b = 5.99 BEGIN SELECT RAISE(IGNORE); END;"
+     "CREATE TRIGGER same BEFORE UPDATE ON t WHEN OLD.b = 3 BEGIN SELECT RAISE(IGNORE); END"},
+    {"CREATE TABLE t (a REAL, b TEXT, c ANY) STRICT"},
+    {"CREATE VIRTUAL TABLE t USING fts5(a, b)", false},
+};
+
+class Twins {
+public:
+    Twins(Shape const& shape, unsigned seed)
+        : mDatabase(shape.script), mTwin(shape.script), mTable(mDatabase->table("t")), mRandom(seed) {
+        mCanAlter = shape.canAlter;
+        ReadColumns();
+    }
+
+    /// Takes a step and says what it was.
+    std::string Step() {
+        static constexpr std::string (Twins::* kSteps[])() = {
+            &Twins::Move, &Twins::Move,   &Twins::Edit,   &Twins::Edit,   &Twins::Edit,       &Twins::Edit,
+            &Twins::Edit, &Twins::Blank,  &Twins::Add,    &Twins::Add,    &Twins::Update,     &Twins::Update,
+            &Twins::Sql,  &Twins::Delete, &Twins::Update, &Twins::Change, &Twins::Transaction};
+        return (this->*kSteps[Random(std::size(kSteps))])();
+    }
+
+    void Compare() {
+        EXPECT_EQ(mTable->get_OID(), mCurrent.value_or(0));
+        EXPECT_EQ(mTable->get_Eof(), mEof);
+        EXPECT_EQ(mTable->get_Bof(), mBof);
+        for (Column const& column : mColumns) {
+            EXPECT_EQ(LiteralOf(*column.field->get_Value()), column.shown) << column.name;
+            EXPECT_EQ(column.kept.get(), column.field->get_Value().get()) << column.name;
+            EXPECT_EQ(column.field->IsNull(), column.shown == "NULL") << column.name;
+            EXPECT_EQ(column.field->get_IsDirty(), column.isDirty) << column.name;
+            EXPECT_EQ(column.field->get_Type(), column.type) << column.name;
+        }
+        std::string const all = Literals("ORDER BY rowid");
+        EXPECT_EQ(mDatabase.Rows(all.c_str()), mTwin.Rows(all.c_str()));
+    }
+
+private:
+    struct Column {
+        std::string name;
+        smart_ptr<I_Field> field;
+        I_Value_Ptr kept;
+        unsigned type;
+        std::string shown = "NULL";
+        bool isDirty = false;
+    };
+
+    std::size_t Random(std::size_t count) { return mRandom() % count; }
+    Column& AnyColumn() { return mColumns[Random(mColumns.size())]; }
+
+    void ReadColumns() {
+        std::vector<Column> columns;
+        for (auto const& field : *mTable->get_Fields()) {
+            auto const old = std::ranges::find(mColumns, field, &Column::field);
+            columns.push_back(old != mColumns.end() ? *old : Column{{}, field, field->get_Value(), field->get_Type()});
+            columns.back().name = Utf8(field->get_Name());
+        }
+        mColumns = columns;
+    }
+
+    // The twin
+
+    std::string Literals(std::string const& condition) const {
+        std::string query = "SELECT rowid";
+        for (Column const& column : mColumns) query += ", quote(" + column.name + ")";
+        return query + " FROM t " + condition;
+    }
+
+    std::optional<long long> Find(std::string const& condition) const {
+        auto const found = mTwin.Select(("SELECT rowid FROM t " + condition).c_str());
+        return found->get_RecordCount() ? std::optional(found->Field(1)->get_Value()->get_LLong()) : std::nullopt;
+    }
+
+    std::optional<long long> Find(long long rowid) const { return Find("WHERE rowid = " + std::to_string(rowid)); }
+
+    /// The number of records that a command changes in the twin; nothing when it fails there.
+    std::optional<unsigned> Run(std::string const& command) const {
+        try {
+            return mTwin.Run(command.c_str());
+        } catch (xException const&) {
+            return std::nullopt;
+        }
+    }
+
+    // The record buffer
+
+    void Stand(std::optional<long long> rowid) {
+        mCurrent = rowid;
+        if (rowid) mPlace = rowid, mEof = mBof = false;
+        mHoldsNewRecord = false;
+        auto const record = mTwin.Select(Literals("WHERE rowid = " + std::to_string(rowid.value_or(0))).c_str());
+        for (unsigned short position = 1; Column & column : mColumns) {
+            column.shown = rowid ? Utf8(record->Field(++position)->get_Value()->get_String(-1)) : "NULL";
+            column.isDirty = false;
+        }
+    }
+
+    /// Runs the operation, which must fail exactly when the model says so.
+    template <class Operation>
+    void Expect(bool success, Operation operation) {
+        bool succeeded = true;
+        try {
+            operation();
+        } catch (xException const&) {
+            succeeded = false;
+        }
+        EXPECT_EQ(succeeded, success);
+    }
+
+    // Steps
+
+    std::string Move() {
+        std::size_t const kind = Random(5);
+        std::string const place = std::to_string(mPlace.value_or(0));
+        if (kind == 4) {
+            auto const rowid = static_cast<unsigned>(Random(9) + 1);
+            std::optional<long long> const found = Find(rowid);
+            EXPECT_EQ(mTable->put_RecID(rowid), found.has_value());
+            Stand(found);
+            return "recID = " + std::to_string(rowid);
+        }
+        bool const forward = kind % 2 == 0;
+        std::string const order = forward ? " ORDER BY rowid LIMIT 1" : " ORDER BY rowid DESC LIMIT 1";
+        std::string const from = kind < 2 || !mPlace ? "" : "WHERE rowid " + std::string(forward ? "> " : "< ") + place;
+        static constexpr bool (I_Table::* kMoves[])() = {&I_Table::FirstRecord, &I_Table::LastRecord,
+                                                         &I_Table::NextRecord, &I_Table::PrevRecord};
+        std::optional<long long> const found = Find(from + order);
+        EXPECT_EQ((mTable.get()->*kMoves[kind])(), found.has_value());
+        if (found)
+            Stand(found);
+        else
+            (forward ? mEof : mBof) = true;
+        return "move " + std::to_string(kind);
+    }
+
+    std::string Edit() {
+        Column& column = AnyColumn();
+        I_Field& field = *column.field;
+        if (field.get_IsMethod()) return "no edit";
+        Setter const& setter = kSetters[field.get_Identity() ? Random(3) : Random(std::size(kSetters))];
+        std::string shown = setter.literal;
+        std::size_t const way = Random(8);
+        if (way < 3) {
+            setter.set(*column.kept);
+        } else if (way < 5) {
+            setter.set(*field.get_Value(way == 3 ? kAccess_ForAdd : kAccess_ForUpdate));
+        } else if (way == 5) {
+            I_Value_Ptr const value = column.kept->Clone(false);
+            setter.set(*value);
+            field.SetValue(value);
+        } else if (way == 6) {
+            Column const& other = AnyColumn();
+            field.Assign(other.field.get());
+            shown = other.shown;
+        } else {
+            field.SetBlank(kAccess_ForUpdate);
+            shown = DefaultOf(field);
+        }
+        column.shown = shown;
+        column.isDirty = true;
+        return column.name + " = " + shown;
+    }
+
+    std::string DefaultOf(I_Field const& field) const {
+        std::string const expression = Utf8(field.get_DefaultExpression());
+        return expression.empty() ? "NULL" : mTwin.Rows(("SELECT quote(" + expression + ")").c_str());
+    }
+
+    std::string Blank() {
+        mTable->SetBlank(kAccess_ForAdd);
+        mHoldsNewRecord = true;
+        for (Column& column : mColumns) {
+            column.shown = DefaultOf(*column.field);
+            column.isDirty = false;
+        }
+        return "setBlank";
+    }
+
+    std::string Add() {
+        std::string names = "rowid";
+        std::string values = "NULL";
+        for (Column const& column : mColumns) {
+            if (column.field->get_IsMethod()) continue;
+            if (column.field->get_Identity()) {
+                if (column.isDirty) values.replace(0, 4, column.shown);
+            } else {
+                names += ", " + column.name;
+                values += ", " + column.shown;
+            }
+        }
+        bool const isAdded = Run("INSERT INTO t (" + names + ") VALUES (" + values + ")").value_or(0) > 0;
+        Expect(isAdded, [&] { EXPECT_EQ(mTable->AddRecord(), mTwin->lastInsertedRecID()); });
+        if (isAdded) Stand(std::stoll(mTwin.Rows("SELECT last_insert_rowid()")));
+        return "addRecord";
+    }
+
+    /// One record, the current one for 0, or a selection.
+    struct Target {
+        unsigned recId = 0;
+        smart_ptr<I_RowSet> selection;
+        std::string condition;
+        bool isOne;
+        bool exists;
+    };
+
+    Target AnyTarget() {
+        auto const recId = static_cast<unsigned>(Random(9) + 1);
+        switch (Random(6)) {
+            case 0: return {0, nullptr, " WHERE true", false, true};
+            case 1: {
+                auto const set = make_smart<ArraySet>(2u);
+                set->Append(recId);
+                set->Append(recId + 1);
+                std::string const ids = std::to_string(recId) + ", " + std::to_string(recId + 1);
+                return {0, MakeNewRowSet(set), " WHERE rowid IN (" + ids + ")", false, true};
+            }
+            case 2: return {recId, nullptr, " WHERE rowid = " + std::to_string(recId), true, Find(recId).has_value()};
+            default:
+                if (!mCurrent) return {0, nullptr, " WHERE false", true, false};
+                return {0, nullptr, " WHERE rowid = " + std::to_string(*mCurrent), true, Find(*mCurrent).has_value()};
+        }
+    }
+
+    std::string Update() {
+        Target const target = AnyTarget();
+        std::string assignments;
+        std::optional<std::string> identity;
+        for (Column const& column : mColumns) {
+            if (!column.isDirty) continue;
+            assignments += (assignments.empty() ? " SET " : ", ") + column.name + " = " + column.shown;
+            if (column.field->get_Identity()) identity = column.shown;
+        }
+        std::string const command = "UPDATE t" + assignments + target.condition;
+        std::optional<unsigned> const count = assignments.empty() ? 1 : Run(command);
+        bool const isDone = target.exists && count && (*count > 0 || !target.isOne);
+        Expect(isDone,
+               [&] { target.isOne ? mTable->UpdateRecord(target.recId) : mTable->UpdateAllRecords(target.selection); });
+        if (!isDone) return command;
+
+        std::optional<long long> const moved = identity ? Find("WHERE rowid = " + *identity) : std::nullopt;
+        if (mCurrent) Stand(Find(*mCurrent) ? mCurrent : moved);
+        for (Column& column : mColumns) column.isDirty = false;
+        return command;
+    }
+
+    std::string Delete() {
+        Target const target = AnyTarget();
+        std::string const command = "DELETE FROM t" + target.condition;
+        bool const isDone = Run(command).value_or(0) > 0 || !target.isOne;
+        Expect(isDone,
+               [&] { target.isOne ? mTable->DeleteRecord(target.recId) : mTable->DeleteAllRecords(target.selection); });
+        if (isDone && mCurrent && !Find(*mCurrent)) mCurrent.reset();
+        return command;
+    }
+
+    /// Behind the table's back, which sees nothing of it until it moves.
+    std::string Sql() {
+        std::string const rowid = std::to_string(Random(9) + 1);
+        std::string const column = AnyColumn().name;
+        std::string const commands[] = {"DELETE FROM t WHERE rowid = " + rowid,
+                                        "INSERT INTO t (rowid, " + column + ") VALUES (" + rowid + ", 200)",
+                                        "UPDATE t SET " + column + " = 100.5 WHERE rowid = " + rowid};
+        std::string const& command = commands[Random(std::size(commands))];
+        Expect(Run(command).has_value(), [&] { mDatabase.Run(command.c_str()); });
+        return command;
+    }
+
+    std::string Change() {
+        if (!mCanAlter || mColumns.size() > 12) return "no change";
+        std::string const number = std::to_string(++mLastName);
+        std::string const command = Random(2) ? "ALTER TABLE t ADD COLUMN c" + number + " REAL DEFAULT 2"
+                                              : "ALTER TABLE t RENAME COLUMN " + AnyColumn().name + " TO r" + number;
+        Expect(Run(command).has_value(), [&] { mDatabase.Run(command.c_str()); });
+        ReadColumns();
+        return command;
+    }
+
+    std::string Transaction() {
+        static constexpr char const* kCommands[] = {"BEGIN", "COMMIT", "ROLLBACK", "SAVEPOINT s", "ROLLBACK TO s"};
+        std::string const command = kCommands[Random(std::size(kCommands))];
+        bool const isDone = Run(command).has_value();
+        Expect(isDone, [&] { mDatabase.Run(command.c_str()); });
+        if (!isDone || !command.starts_with("ROLLBACK")) return command;
+        ReadColumns();
+        if (!mCurrent) return command;
+        if (mHoldsNewRecord)
+            mCurrent = Find(*mCurrent);
+        else
+            Stand(Find(*mCurrent));
+        return command;
+    }
+
+    TestDatabase mDatabase;
+    TestDatabase mTwin;
+    smart_ptr<I_Table> mTable;
+    std::vector<Column> mColumns;
+    std::minstd_rand mRandom;
+    bool mCanAlter;
+    int mLastName = 0;
+
+    std::optional<long long> mCurrent;
+    /// Where a move starts, though the record may be gone.
+    std::optional<long long> mPlace;
+    bool mHoldsNewRecord = false;
+    bool mBof = false;
+    bool mEof = false;
+};
+
+TEST(Records, ShowAndStoreWhatAPlainModelSays) {
+    for (Shape const& shape : kShapes) {
+        for (unsigned seed = 1; seed <= 10; ++seed) {
+            Twins twins(shape, seed);
+            std::string steps;
+            for (int count = 0; count < 100; ++count) {
+                steps += twins.Step() + "\n";
+                twins.Compare();
+                ASSERT_FALSE(testing::Test::HasFailure()) << shape.script << "\nseed " << seed << "\n" << steps;
+            }
+        }
+    }
+}
+
+}  // namespace
+}  // namespace qmx::test
