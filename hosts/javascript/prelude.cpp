@@ -103,14 +103,19 @@ constexpr char kSource[] = R"javascript(
 
     // ---- Built-in functions that a proxy has no trap for
 
-    function replace(holder, names, isMethod, functions) {
-        names.forEach(function (name) {
+    function replace(holder, isMethod, functions) {
+        Object.keys(functions).forEach(function (name) {
             var either = native.either(holder[name], functions[name], isMethod);
             Object.defineProperty(holder, name, {value: either, writable: true, configurable: true});
         });
     }
 
-    function defineProperty(object, key, descriptor) {
+    function describe(object, key) {
+        if (!hasOwn(object, key)) return undefined;
+        return {value: object[key], writable: true, enumerable: true, configurable: true};
+    }
+
+    function define(object, key, descriptor) {
         if (!('value' in descriptor)) throw new TypeError('A property of this object is nothing but its value.');
         object[key] = descriptor.value;
         return object;
@@ -118,30 +123,26 @@ constexpr char kSource[] = R"javascript(
 
     function refuse() { throw new TypeError('This object can only be frozen.'); }
 
-    var forObjects = {
+    replace(Object.prototype, true, {
         hasOwnProperty: function (key) { return hasOwn(this, key); },
         propertyIsEnumerable: function (key) { return hasOwn(this, key); },
-        getOwnPropertyDescriptor: function (object, key) {
-            if (!hasOwn(object, key)) return undefined;
-            return {value: object[key], writable: true, enumerable: true, configurable: true};
-        },
-        defineProperty: defineProperty,
+    });
+    replace(Reflect, false, {
+        getOwnPropertyDescriptor: describe,
+        defineProperty: function (object, key, descriptor) { return Boolean(define(object, key, descriptor)); },
+    });
+    replace(Object, false, {
+        getOwnPropertyDescriptor: describe,
         defineProperties: function (object, descriptors) {
-            Object.keys(descriptors).forEach(function (key) { defineProperty(object, key, descriptors[key]); });
+            Object.keys(descriptors).forEach(function (key) { define(object, key, descriptors[key]); });
             return object;
         },
+        defineProperty: define,
         freeze: function (object) { return quor.freeze(object); },
         isFrozen: function (object) { return native.isFrozen(object); },
         preventExtensions: refuse,
         seal: refuse,
-    };
-    var forReflect = {
-        getOwnPropertyDescriptor: forObjects.getOwnPropertyDescriptor,
-        defineProperty: function (object, key, descriptor) { return Boolean(defineProperty(object, key, descriptor)); },
-    };
-    replace(Object.prototype, ['hasOwnProperty', 'propertyIsEnumerable'], true, forObjects);
-    replace(Object, Object.keys(forObjects).slice(2), false, forObjects);
-    replace(Reflect, Object.keys(forReflect), false, forReflect);
+    });
 
     // ---- The console
 
@@ -206,6 +207,8 @@ void push_native_functions(duk_context* context) {
 }  // namespace
 
 void run_prelude(duk_context* context) {
+    // Growing it later would throw through the interpreter.
+    g_replaced->reserve(32);
     duk_eval_string(context, kSource);
     push_native_functions(context);
     duk_push_global_object(context);
