@@ -7,6 +7,8 @@
 
 #include "QMX/publ/Properties/I_Property.h"
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
+#include "QMX/publ/Values/Texts/Value_JSON.h"
+#include "QMX/publ/Values/toValue.h"
 #include "kestrimor_bindings/schema/Table.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
@@ -343,6 +345,19 @@ TEST(AllocationFailure, InReadingJsonInPlace) {
         return count;
     };
     for_each_allocation([&](fault& planned) { EXPECT_EQ(outcome_of(planned, count_elements), kCount); });
+}
+
+TEST(AllocationFailure, InAnInsertIntoAJsonValue) {
+    qmx::I_Value_Ptr const number = qmx::toValue_long(1);
+    for_each_allocation([&](fault& planned) {
+        qmx::Value_JSON_null value;
+        value.put_String("{}");
+        outcome_of(planned, [&] {
+            value.insert_Value("name", number);
+            return None();
+        });
+        EXPECT_EQ(value.get_String(), "{\"name\":1}");
+    });
 }
 
 TEST(AllocationFailure, InMakingAnEngineValue) {
