@@ -123,7 +123,9 @@ void Catalog::ReadTables(Connection& connection) {
             if (IsHidden(name)) return;
             smart_ptr<Table> table = knownAs(schema, name);
             if (!table) table = tables.Make(mDatabase, NewId(schema == "temp"));
-            if (table->Name() != name || table->Shape().definition != definition)
+            TableShape const& known = table->Shape();
+            // What could not be read may have been mended since.
+            if (table->Name() != name || known.definition != definition || known.columns.empty())
                 table->Reshape(TableShape::Read(connection, schema, name, definition));
             found.push_back(std::move(table));
         });

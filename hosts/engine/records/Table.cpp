@@ -180,7 +180,8 @@ void Table::DropField(smart_ptr<I_Field> field) {
     bool const needsPlaceholder = std::ranges::none_of(mShape.columns, isOtherStored);
     connection->AtomicallyWriting(mShape.schema, [&] {
         own->DropIndexes(false);
-        if (needsPlaceholder) connection->Execute(alter + " ADD COLUMN " + kPlaceholderColumn);
+        // A STRICT table takes no column without a type.
+        if (needsPlaceholder) connection->Execute(alter + " ADD COLUMN " + kPlaceholderColumn + " INT");
         connection->Execute(alter + " DROP COLUMN " + Quoted(own->Name()));
     });
 }
@@ -255,14 +256,14 @@ void Table::Reindex() {
 void Table::Dump(smart_ptr<I_Location> location, unsigned char type, EDumpData data, bool, OS_Type osType,
                  char const* encoding) {
     Access const connection = Use();
-    WriteDumpFile({mDatabase.PathForDump(location.get()), type, encoding}, osType,
+    WriteDumpFile({mDatabase.PathForDump(location.get()), type, encoding, Name()}, osType,
                   [&](CommandSink const& sink) { DumpTable(*connection, mShape, data, sink); });
 }
 
 void Table::LoadDump(smart_ptr<I_Location> dumpLocation, unsigned char type, char const* encoding) {
     Access const connection = Use();
     DumpFile const file{PathOf(dumpLocation.get()), type, encoding, Name()};
-    RunDump(*connection, [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
+    LoadTable(*connection, mShape, [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
 }
 
 }  // namespace kestrimor::engine

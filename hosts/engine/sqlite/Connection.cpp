@@ -177,6 +177,18 @@ void Connection::Isolated(std::function<void()> const& work) {
     work();
 }
 
+void Connection::Without(int setting, std::function<void()> const& work) {
+    int before = 0;
+    sqlite3_db_config(mHandle.get(), setting, -1, &before);
+    sqlite3_db_config(mHandle.get(), setting, 0, nullptr);
+    Finally const restore{[&] { sqlite3_db_config(mHandle.get(), setting, before, nullptr); }};
+    work();
+}
+
+void Connection::WithoutForeignKeys(std::function<void()> const& work) { Without(SQLITE_DBCONFIG_ENABLE_FKEY, work); }
+
+void Connection::WithoutTriggers(std::function<void()> const& work) { Without(SQLITE_DBCONFIG_ENABLE_TRIGGER, work); }
+
 void Connection::WithWritableSchema(std::function<void()> const& work) {
     SetDefensive(mHandle.get(), false);
     Finally const restore{[&] {
@@ -221,11 +233,15 @@ void Connection::Flush() {
 }
 
 void Connection::CopyTo(Connection& target) {
+    if (sqlite3_txn_state(mHandle.get(), "main") == SQLITE_TXN_WRITE)
+        Fail("end the transaction first: a database with uncommitted changes cannot be copied");
     sqlite3_backup* backup = sqlite3_backup_init(target.mHandle.get(), "main", mHandle.get(), "main");
     if (!backup) target.Check(SQLITE_ERROR);
     int const status = sqlite3_backup_step(backup, -1);
     sqlite3_backup_finish(backup);
     target.NoteSchemaChange();
+    if (status == SQLITE_READONLY)
+        Fail("the target has been in use with pages of another size; throw it out first", status);
     if (status != SQLITE_DONE) FailBy(status);
 }
 
