@@ -8,6 +8,7 @@
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/closure.h"
+#include "quor/core/text/encoding/utf.h"
 
 namespace kestrimor::javascript {
 using namespace quor;
@@ -51,6 +52,7 @@ PlainValue to_live(Any const& value) { return {PlainValue::Live{value, shape_of(
 struct ToRuntime {
     Any operator()(PlainValue::Null) const { return {}; }
     Any operator()(PlainValue::Undefined) const { return Undefined(); }
+    Any operator()(Inherited) const { return Undefined(); }
     Any operator()(bool value) const { return value; }
 
     Any operator()(double value) const {
@@ -89,6 +91,12 @@ void check_depth(int depth) {
     if (depth > kMaxDepth) throw UnfitValue("The value is nested too deeply, or holds itself.");
 }
 
+PlainValue::Text to_text(String const& string) {
+    std::u16string_view const units = string.view();
+    if (!units.empty() || string.isEmpty()) return PlainValue::Text(units);
+    return String(internal::mended_utf8(string.viewUtf8())).operator PlainValue::Text();
+}
+
 PlainValue to_plain(Any const& value, Containers containers, int depth) {
     check_depth(depth);
     bool const copied = containers == Containers::copied;
@@ -98,7 +106,7 @@ PlainValue to_plain(Any const& value, Containers containers, int depth) {
         case object_kind::boolean: return {value.isTrue()};
         case object_kind::integer: return is_plain_number(value) ? PlainValue{to_number(value)} : to_live(value);
         case object_kind::float_: return {Float::cast(value).value()};
-        case object_kind::string: return {PlainValue::Text(String::cast(value).view())};
+        case object_kind::string: return {to_text(String::cast(value))};
         case object_kind::byte_array: return {PlainValue::Bytes(ByteArray::cast(value).view())};
         case object_kind::list:
         case object_kind::tuple: return copied ? PlainValue{to_array(value, depth)} : to_live(value);
@@ -110,9 +118,12 @@ PlainValue to_plain(Any const& value, Containers containers, int depth) {
 
 PlainValue::Object to_plain_object(Pairs const& pairs, int depth) {
     PlainValue::Object object;
-    for (auto const& [key, value] : pairs)
-        object.push_back(
-            {to_plain(key, Containers::copied, depth + 1), to_plain(value, Containers::copied, depth + 1)});
+    // Of an index and the text that spells it, the index has the name, since the last one counts.
+    for (bool const is_text : {true, false})
+        for (auto const& [key, value] : pairs)
+            if (key.is(object_kind::string) == is_text)
+                object.push_back(
+                    {to_plain(key, Containers::copied, depth + 1), to_plain(value, Containers::copied, depth + 1)});
     return object;
 }
 

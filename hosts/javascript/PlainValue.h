@@ -14,6 +14,9 @@ namespace kestrimor::javascript {
 
 using script::Pairs;
 
+/// A property that an object of the runtime has not itself: what it inherits from, and may have it.
+enum class Inherited { from_object, from_iterable, from_array, from_function };
+
 /// A value on its way: a copy of plain data, or a reference to an object of the runtime.
 struct PlainValue {
     struct Null {};
@@ -31,7 +34,7 @@ struct PlainValue {
     using Array = std::vector<PlainValue>;
     using Object = std::vector<Property>;
 
-    std::variant<Null, Undefined, bool, double, Text, Bytes, Array, Object, Moment, Live, Failure> data;
+    std::variant<Null, Undefined, bool, double, Text, Bytes, Array, Object, Moment, Live, Failure, Inherited> data;
 };
 
 struct PlainValue::Property {
@@ -49,6 +52,9 @@ void check_depth(int depth);
 
 /// Whether a list, a tuple or a map stays the runtime's own, or becomes a JavaScript array or object.
 enum class Containers : bool { shared, copied };
+
+/// With U+FFFD in place of invalid UTF-8.
+PlainValue::Text to_text(quor::String const& string);
 
 PlainValue to_plain(quor::Any const& value, Containers containers = Containers::shared, int depth = 0);
 

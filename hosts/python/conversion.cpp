@@ -2,18 +2,24 @@
 
 #include <datetime.h>
 
-#include <atomic>
+#include <memory>
 #include <optional>
+#include <stdexcept>
 #include <tuple>
 
+#include "QMX/publ/Base/xException.h"
 #include "hosts/python/function.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
+#include "quor/builtins/members/properties.h"
+#include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/builtins/time/DateTime.h"
+#include "quor/core/boxed/Boxed.h"
 #include "quor/core/bytes/ByteArray.h"
+#include "quor/core/module/main_thread.h"
 #include "quor/core/support/recursion_guard.h"
 
 namespace kestrimor::python {
@@ -22,6 +28,8 @@ namespace {
 using internal::object_kind;
 
 PyObject* g_exception_class = nullptr;
+PyObject* g_index_error = nullptr;
+PyObject* g_type_error = nullptr;
 
 /// Raises `RecursionError` for a container that holds itself.
 class Nesting {
@@ -38,11 +46,14 @@ Object to_str(String const& string) {
     return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));
 }
 
-Object to_int(Any const& value) {
-    auto const& integer = value.object<internal::object_value_integer_base>();
-    if (integer.is_enum() || integer.is_pointer()) return new_proxy(value);
+Object to_int(internal::object_value_integer_base const& integer) {
     return owned(integer.is_signed() ? PyLong_FromLongLong(integer.to_int64())
                                      : PyLong_FromUnsignedLongLong(integer.to_uint64()));
+}
+
+Object to_int_or_proxy(Any const& value) {
+    auto const& integer = value.object<internal::object_value_integer_base>();
+    return integer.is_enum() || integer.is_pointer() ? new_proxy(value) : to_int(integer);
 }
 
 Object to_bytes(ByteArray const& bytes) {
@@ -105,10 +116,14 @@ Time to_time(int hour, int minute, int second, int microseconds, std::optional<i
     return offset ? Time(hour, minute, second, nanoseconds, *offset) : Time(hour, minute, second, nanoseconds);
 }
 
-/// A date, a time or both; an empty handle for any other object.
-Any to_moment(PyObject* object) {
+void import_datetime() {
     if (!PyDateTimeAPI) PyDateTime_IMPORT;
     if (!PyDateTimeAPI) throw Raised();
+}
+
+/// A date, a time or both; an empty handle for any other object.
+Any to_moment(PyObject* object) {
+    import_datetime();
     bool const has_date = PyDate_Check(object);
     bool const has_time = PyDateTime_Check(object) || PyTime_Check(object);
     if (!has_date && !has_time) return {};
@@ -126,61 +141,97 @@ Any to_moment(PyObject* object) {
     });
 }
 
-/// The cause of an Error that Python raised: the exception or, if that holds this very Error, only its traceback.
-class PythonCause : public std::exception {
-public:
-    explicit PythonCause(Object origin) : origin_(std::make_shared<Origin>(std::move(origin))) {}
+/// Raises `ValueError` for a moment beyond Python's calendar.
+Object from_moment(Date const& date, Time const& time) {
+    import_datetime();
+    auto* const api = PyDateTimeAPI;
+    if (!time) return owned(PyDate_FromDate(date.year(), date.month(), date.day()));
 
-    /// Borrowed from the Error.
-    PyObject* give_back() const noexcept {
-        origin_->was_given_back = true;
-        return origin_->object.get();
+    Object zone(Py_NewRef(Py_None));
+    if (Option<Integer> const offset = time.timeZoneOffset())
+        zone = owned(PyTimeZone_FromOffset(owned(PyDelta_FromDSU(0, offset.unwrap().value(), 0)).get()));
+    int const hour = time.hour(), minute = time.minute(), second = time.second();
+    int const microseconds = time.nanoSeconds() / 1000;
+    return owned(date ? api->DateTime_FromDateAndTime(date.year(), date.month(), date.day(), hour, minute, second,
+                                                      microseconds, zone.get(), api->DateTimeType)
+                      : api->Time_FromTime(hour, minute, second, microseconds, zone.get(), api->TimeType));
+}
+
+Object to_number(Decimal const& decimal) {
+    std::string const text = decimal.toString().toStdString();
+    // A longer one equals no integer of the runtime.
+    constexpr size_t kMaxIntegerLength = 20;
+    if (text.size() <= kMaxIntegerLength && text.find('.') == text.npos)
+        return owned(PyLong_FromString(text.c_str(), nullptr, 10));
+    return owned(PyFloat_FromDouble(PyOS_string_to_double(text.c_str(), nullptr, nullptr)));
+}
+
+/// A Python object that anything of the runtime may hold and release, on any thread.
+class Held {
+public:
+    explicit Held(Object object) noexcept : object_(std::move(object)) {}
+    Held(Held const&) = delete;
+    ~Held() {
+        if (Entry const entry; entry) object_.reset();
+        std::ignore = object_.release();
     }
 
+    PyObject* get() const noexcept { return object_.get(); }
+
 private:
-    struct Origin {
-        explicit Origin(Object given) noexcept : object(std::move(given)) {}
-        Origin(Origin const&) = delete;
-        ~Origin() {
-            if (Entry const entry; entry) {
-                // Ctrl-C still counts when it fell into a callback whose errors nobody takes.
-                if (!was_given_back && PyErr_GivenExceptionMatches(object.get(), PyExc_KeyboardInterrupt))
-                    PyErr_SetInterrupt();
-                object.reset();
-            }
-            std::ignore = object.release();
-        }
-
-        Object object;
-        std::atomic<bool> was_given_back = false;
-    };
-
-    std::shared_ptr<Origin> origin_;
+    Object object_;
 };
 
-/// The exception or the traceback behind the Error, borrowed from it; null if it did not come from Python.
-PyObject* origin_of(Error const& error) {
+/// The cause of an Error that stands for a Python exception.
+struct PythonCause : std::exception {
+    explicit PythonCause(Object given) : exception(std::make_shared<Held>(std::move(given))) {}
+
+    std::shared_ptr<Held const> exception;
+};
+
+struct PythonInterruption : PythonCause, internal::interruption {
+    using PythonCause::PythonCause;
+};
+
+/// An Error that has passed through Python code has the traceback in this property.
+constinit meta_property<Any> const kTraceback{"__traceback__"};
+using TracebackBox = Boxed<std::shared_ptr<Held const>>;
+
+/// What an Error becomes in Python.
+struct Appearance {
+    /// The exception behind the Error, borrowed from it; null if it did not come from Python.
+    PyObject* exception = nullptr;
+    PyObject* cls = g_exception_class;
+    /// The database engine's number for the failure.
+    std::optional<unsigned> code = {};
+};
+
+Appearance appearance_of(Error const& error) {
     try {
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
     } catch (PythonCause const& cause) {
-        return cause.give_back();
+        return {.exception = cause.exception->get()};
+    } catch (std::out_of_range const&) {
+        return {.cls = g_index_error};
+    } catch (qmx::xException const& failure) {
+        return {.code = failure.get_ErrorCode()};
     } catch (...) {
         // Some other cause.
     }
-    return nullptr;
+    return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
 }
 
 void raise_error(Error const& error) {
     if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
-    PyObject* const origin = origin_of(error);
-    if (origin && PyExceptionInstance_Check(origin))
-        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(origin)), origin);
+    auto const [original, cls, code] = appearance_of(error);
+    if (original) return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(original)), original);
 
-    Object const exception =
-        owned(PyObject_CallOneArg(g_exception_class, to_str(unlocked([&] { return error.message(); })).get()));
+    Object const exception = owned(PyObject_CallOneArg(cls, to_str(unlocked([&] { return error.message(); })).get()));
     check(PyObject_SetAttrString(exception.get(), "error", new_proxy(error).get()));
-    if (origin) check(PyException_SetTraceback(exception.get(), origin));
-    PyErr_SetObject(g_exception_class, exception.get());
+    if (code) check(PyObject_SetAttrString(exception.get(), "code", owned(PyLong_FromUnsignedLong(*code)).get()));
+    auto const traceback = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
+    if (traceback.get()) check(PyException_SetTraceback(exception.get(), traceback.value()->get()));
+    PyErr_SetObject(cls, exception.get());
 }
 
 Object take_exception() noexcept {
@@ -224,7 +275,7 @@ Object to_python(Any const& value, Containers containers) {
     switch (value.kind()) {
         case object_kind::none: return Object(Py_NewRef(Py_None));
         case object_kind::boolean: return owned(PyBool_FromLong(value.isTrue()));
-        case object_kind::integer: return to_int(value);
+        case object_kind::integer: return to_int_or_proxy(value);
         case object_kind::float_: return owned(PyFloat_FromDouble(internal::borrowed<Float>(value.get())->value()));
         case object_kind::string: return to_str(*internal::borrowed<String>(value.get()));
         case object_kind::byte_array: return to_bytes(*internal::borrowed<ByteArray>(value.get()));
@@ -233,6 +284,27 @@ Object to_python(Any const& value, Containers containers) {
             return copied ? owned(PySequence_List(items_of(value, containers).get())) : new_proxy(value);
         case object_kind::hash_map: return copied ? copy_of_map(value) : new_proxy(value);
         default: return new_proxy(value);
+    }
+}
+
+Object counterpart_of(Any const& value) {
+    if (auto const* integer = value.object_if<internal::object_value_integer_base>()) return to_int(*integer);
+    if (Decimal const decimal = Decimal::cast(value)) return to_number(decimal);
+    if (String const text = String::cast(value)) return to_str(text);
+
+    DateTime const both = DateTime::cast(value);
+    Date const date = both ? both.date() : Date::cast(value);
+    Time const time = both ? both.time() : Time::cast(value);
+    if (!date && !time) {
+        Object same = to_python(value);
+        return is_proxy(same.get()) ? nullptr : std::move(same);
+    }
+    try {
+        return from_moment(date, time);
+    } catch (Raised) {
+        if (!PyErr_ExceptionMatches(PyExc_ValueError)) throw;
+        PyErr_Clear();
+        return nullptr;
     }
 }
 
@@ -277,9 +349,18 @@ internal::value_vector to_values(PyObject* sequence) {
     return values;
 }
 
-PyObject* create_exception_class() {
-    g_exception_class = owned(PyErr_NewException("builtins.QuorError", PyExc_RuntimeError, nullptr)).release();
-    return g_exception_class;
+void create_exception_classes() {
+    auto const create = [](std::string const& name, std::initializer_list<PyObject*> parents) {
+        Object const bases = owned(PyTuple_New(std::ssize(parents)));
+        for (Py_ssize_t i = 0; PyObject* const parent : parents) PyTuple_SET_ITEM(bases.get(), i++, Py_NewRef(parent));
+        Object cls = owned(PyErr_NewException(("builtins." + name).c_str(), bases.get(), nullptr));
+        check(PyDict_SetItemString(PyEval_GetBuiltins(), name.c_str(), cls.get()));
+        return cls.release();
+    };
+    g_exception_class = create("QuorError", {PyExc_RuntimeError});
+    check(PyObject_SetAttrString(g_exception_class, "code", Py_None));
+    g_index_error = create("QuorIndexError", {g_exception_class, PyExc_IndexError});
+    g_type_error = create("QuorTypeError", {g_exception_class, PyExc_TypeError});
 }
 
 void raise_current() noexcept {
@@ -305,14 +386,32 @@ Error take_error() {
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_RecursionError)) internal::add_stack_refusal();
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_StopIteration)) return StopIteration();
 
-    Error const own = error_in(exception.get());
-    Object origin = own ? Object(PyException_GetTraceback(exception.get())) : std::move(exception);
-    std::string const text = own ? "" : text_of(origin.get());
+    if (Error const own = error_in(exception.get())) {
+        if (Object traceback(PyException_GetTraceback(exception.get())); traceback) {
+            TracebackBox const box(std::make_shared<Held>(std::move(traceback)));
+            unlocked([&] { (void)raw_insert_property_value(own, kTraceback, box); });
+        }
+        return own;
+    }
+
+    bool const is_interrupt = PyErr_GivenExceptionMatches(exception.get(), PyExc_KeyboardInterrupt);
+    // Without Python code further up, the Error goes to the host.
+    if (is_interrupt && PyEval_GetFrame()) Py_XSETREF(t_interrupt, Py_NewRef(exception.get()));
+    std::string const text = text_of(exception.get());
+    auto const cause = is_interrupt ? std::make_exception_ptr(PythonInterruption(std::move(exception)))
+                                    : std::make_exception_ptr(PythonCause(std::move(exception)));
     return unlocked([&] {
-        Error const error = own ? own : Error(text);
-        if (origin) error.setCause(std::make_exception_ptr(PythonCause(std::move(origin))));
+        Error const error(text);
+        error.setCause(cause);
         return error;
     });
+}
+
+bool raise_interrupt() noexcept {
+    if (!t_interrupt) return false;
+    Object const interrupt(std::exchange(t_interrupt, nullptr));
+    PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(interrupt.get())), interrupt.get());
+    return true;
 }
 
 }  // namespace kestrimor::python

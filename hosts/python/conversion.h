@@ -16,6 +16,10 @@ using script::Pairs;
 enum class Containers { shared, copied };
 
 Object to_python(Any const& value, Containers containers = Containers::shared);
+
+/// The value of Python's own that the runtime's value equals, as a date does; null if there is none.
+Object counterpart_of(Any const& value);
+
 Object to_dict(Pairs const& pairs);
 
 /// A tuple of the values.
@@ -29,8 +33,8 @@ internal::value_vector to_values(PyObject* sequence);
 
 std::string_view utf8_of(PyObject* text);
 
-/// Makes `QuorError`, and returns it borrowed.
-PyObject* create_exception_class();
+/// Makes `QuorError`, and its kinds that Python's `IndexError` and `TypeError` catch too, and gives them to scripts.
+void create_exception_classes();
 
 /// Sets the Python exception for the C++ exception being handled.
 void raise_current() noexcept;
@@ -39,11 +43,20 @@ void raise_current() noexcept;
 /// comes back to Python.
 Error take_error();
 
+/// A Ctrl-C on its way through the runtime to this thread's Python code, or null. It fell into a function that the
+/// runtime called, and the runtime may drop the Error.
+inline constinit thread_local PyObject* t_interrupt = nullptr;
+
+/// Raises that Ctrl-C, if there is one, in place of any other exception.
+bool raise_interrupt() noexcept;
+
 /// Runs `body` for the runtime, from any thread: under the interpreter's lock, and with a Python exception as an Error.
+/// After a Ctrl-C that is the Error at once, until the runtime has returned to the script.
 Any in_python(auto const& body) {
     Entry const entry;
     if (!entry) return Error("Python is not running.");
     try {
+        if (raise_interrupt()) throw Raised();
         return body();
     } catch (Raised) {
         return take_error();

@@ -13,9 +13,12 @@ namespace {
 /// A weak reference to the callable over each function.
 PyObject* g_callables = nullptr;
 
-/// What finds the function's callable: the function itself or, if it has no hash, its address.
+/// What finds the function's callable: its address. A bound method is a new object each time it is taken from its own,
+/// but equal to the earlier ones, and so finds it itself.
 Object key_of(PyObject* function) {
-    if (PyObject_Hash(function) != -1) return Object(Py_NewRef(function));
+    bool const is_bound =
+        PyMethod_Check(function) || PyCFunction_Check(function) || Py_IS_TYPE(function, &_PyMethodWrapper_Type);
+    if (is_bound && PyObject_Hash(function) != -1) return Object(Py_NewRef(function));
     PyErr_Clear();
     return owned(PyLong_FromVoidPtr(function));
 }

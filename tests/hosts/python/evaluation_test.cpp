@@ -69,6 +69,18 @@ TEST_F(PythonHost, RenderedValuesEvaluateToThemselves) {
               true);
 }
 
+TEST_F(PythonHost, AnErrorThatPassesThroughPythonKeepsItsCauseAndItsValue) {
+    struct NativeFailure {};
+    Error const failure("It broke."), refusal = Error::invalidArgument(5);
+    failure.setCause(std::make_exception_ptr(NativeFailure()));
+    auto const passed = [](Error const& error) {
+        return Error::cast(
+            python("evaluate", "return fail()", EvaluationScope("fail", closure([&]() -> Any { return error; }))));
+    };
+    EXPECT_THROW(std::rethrow_exception(passed(failure).cause()), NativeFailure);
+    EXPECT_EQ(passed(refusal).value(), 5);
+}
+
 TEST_F(PythonHost, AnyThreadMayEvaluate) {
     std::vector<std::jthread> threads;
     for (int n = 0; n < 4; ++n)

@@ -50,9 +50,56 @@ finally:
                 self.assertEqual((done.stdout, done.returncode), ("tidied up\n", -signal.SIGINT))
                 self.assertTrue(done.stderr.endswith("\nKeyboardInterrupt\n"), done.stderr)
 
+    def test_ctrl_c_is_neither_a_text_nor_a_result_and_stops_the_work(self):
+        module = """
+import os, quor, signal, threading, time
+runs = []
+def work(*arguments):
+    runs.append(1)
+    time.sleep(0.3)
+    return "result"
+lazy, sleepy = quor.Lazy(work), quor.Signal()
+for _ in range(100):
+    sleepy.connect(lambda: work())
+def interrupted(use):
+    runs.clear()
+    threading.Timer(0.1, os.kill, (os.getpid(), signal.SIGINT)).start()
+    try:
+        use()
+    except KeyboardInterrupt:
+        return len(runs)
+print([interrupted(use) for use in (lambda: str(lazy), lambda: repr([lazy]), sleepy)], lazy)
+threading.Timer(0.1, os.kill, (os.getpid(), signal.SIGINT)).start()
+lazy = quor.Lazy(work)
+print(lazy)
+"""
+        done = run("import helper", beside=module)
+        self.assertEqual((done.stdout, done.returncode), ("[1, 1, 1] result\n", -signal.SIGINT), done.stderr)
+
+    def test_an_error_of_the_runtime_comes_back_from_another_process(self):
+        done = run("""
+import concurrent.futures, kestrimor, multiprocessing
+def work():
+    db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+    db.create()
+    db.sqlExecute("SELEC")
+if __name__ == "__main__":
+    with concurrent.futures.ProcessPoolExecutor(1, multiprocessing.get_context("spawn")) as pool:
+        print(repr(pool.submit(work).exception()))
+""")
+        self.assertEqual(done.stdout, "QuorError('near \"SELEC\": syntax error')\n", done.stderr)
+
     def test_the_interpreter_that_a_script_starts_has_the_library_too(self):
         done = run("import subprocess, sys; subprocess.run([sys.executable, '-c', 'import quor; print(quor)'])")
         self.assertEqual(done.stdout, "<Module quor>\n")
+
+    def test_a_virtual_environment_has_the_library_and_its_packages(self):
+        with tempfile.TemporaryDirectory() as folder:
+            subprocess.run([PROGRAM, "-m", "venv", "--without-pip", folder], check=True)
+            packages = next(pathlib.Path(folder).glob("lib/python*/site-packages"))
+            packages.joinpath("package.py").write_text("import quor; print(quor)")
+            done = subprocess.run([f"{folder}/bin/python", "-c", "import package"], capture_output=True, text=True)
+        self.assertEqual((done.stdout, done.stderr), ("<Module quor>\n", ""))
 
     def test_daemon_threads_inside_the_runtime_do_not_disturb_the_end(self):
         script = """

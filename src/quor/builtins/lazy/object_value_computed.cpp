@@ -83,6 +83,16 @@ bool is_change(MessageId message) {
     return MessageId::DESTROYING <= message && message <= MessageId::SET_REMOVED && message != MessageId::METHOD_CALLED;
 }
 
+bool was_interrupted(Any const& result) noexcept try {
+    if (Error const error = raw_error(result))
+        if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
+    return false;
+} catch (interruption const&) {
+    return true;
+} catch (...) {
+    return false;
+}
+
 void deliver(I_Callable_Generic const& callback, Any const& result) {
     if (callback) (void)(callback.parameterCount() != 0 ? callback(result) : callback());
 }
@@ -131,8 +141,8 @@ private:
     size_t refusals() const noexcept { return stack_refusal_count() - refusals_before_; }
 
     void keep(Any const& result, I_Callable_Generic const& function) {
-        // A lack of stack or memory says nothing about the value.
-        if (refusals() > 0 || BadAlloc::is_the_instance(result)) return;
+        // A lack of stack or memory says nothing about the value, nor does an interruption.
+        if (refusals() > 0 || BadAlloc::is_the_instance(result) || was_interrupted(result)) return;
 
         bool const lets_go = value_.policy_ != lazy_policy::CACHED;
         Any result_type = lets_go ? catching([&]() -> Any { return function.resultType(); }) : Any();

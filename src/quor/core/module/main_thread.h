@@ -16,5 +16,9 @@ namespace internal {
 /// By default it gives up the processor. An exception that it throws ends the wait with an Error.
 extern std::atomic<void (*)()> g_yield;
 
+/// The base of an exception by which a host stops its script from outside, as at Ctrl-C. An Error with such a cause
+/// says nothing about what was being computed, so no lazy value keeps it.
+struct interruption {};
+
 }  // namespace internal
 }  // namespace quor

@@ -150,10 +150,10 @@ ByteArray String::toUtf32() const { return bytes_of<char32_t>(operator std::u32s
 
 std::string String::toStdString() const { return std::string(plain_string(*this)->u8()); }
 String::operator std::u16string() const { return std::u16string(plain_string(*this)->u16()); }
-String::operator std::u32string() const { return converted<char32_t>(unit_span(plain_string(*this)->u16())); }
+String::operator std::u32string() const { return converted<char32_t>(unit_span(plain_string(*this)->u8())); }
 
 String::operator std::wstring() const {
-    std::u32string const code_points = converted<char32_t>(unit_span(plain_string(*this)->u8()));
+    std::u32string const code_points = *this;
     return {code_points.begin(), code_points.end()};
 }
 

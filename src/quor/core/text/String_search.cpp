@@ -40,7 +40,7 @@ auto last_from(int64_t from) {
     return [from](auto units, auto needle) { return sequence::find_last(units, needle, from); };
 }
 
-/// Whether to match the affix by its bytes. Text with a lone surrogate has none, so it is matched by its code units.
+/// Whether to match the affix by its bytes. Those of text stored as UTF-16 do not tell a lone surrogate from U+FFFD.
 bool matches_by_bytes(plain_string const& text, plain_string const& affix) {
     return affix->is_stored_as_u8() && (text->is_stored_as_u8() || affix->is_ascii() || affix->u16().empty());
 }

@@ -167,8 +167,9 @@ char16_t const* object_value_string_u16::terminated_units() const {
 object_value_byte_array const& object_value_string_u16::u8_form() const {
     return utf8_.get(lock(), [&] {
         auto array = object_value_byte_array_with_null::create(converted_length<char>(unit_span(units_)));
-        bool const is_valid = convert_utf(unit_span(units_), array->own_bytes()) == array->length();
-        return is_valid ? array : object_value_byte_array_with_null::create("");
+        if (units_.empty() || convert_utf(unit_span(units_), array->own_bytes()) > 0) return array;
+        std::u16string const mended = mended_utf16(units_);
+        return object_value_byte_array_with_null::create(converted<char>(unit_span<char16_t>(mended)));
     });
 }
 

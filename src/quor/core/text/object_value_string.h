@@ -41,8 +41,8 @@ private:
 /// Immutable text, stored as UTF-16 or as UTF-8. Positions and lengths count UTF-16 code units.
 ///
 /// The form in the other encoding is made on first need, which may throw `std::bad_alloc`, and kept: what the accessors
-/// point at lives as long as the object. Invalid text is stored as it is, and its other form is empty; it equals only
-/// text that is stored alike. Equal texts compare and hash alike however they are stored.
+/// point at lives as long as the object. Invalid text is stored as it is, and equals only text stored alike: in UTF-8 a
+/// lone surrogate is U+FFFD, and invalid UTF-8 has no UTF-16 form. Equal texts compare and hash alike in any storage.
 class object_value_string : public object_value {
 public:
     static constexpr object_kind kKind = object_kind::string;

@@ -13,7 +13,6 @@
 #include "quor/core/text/object_value_string.h"
 #include "quor/documents/json/json_escapes.h"
 #include "quor/documents/json/json_storage.h"
-#include "quor/documents/mended_utf8.h"
 
 namespace quor::internal {
 namespace {
@@ -176,8 +175,8 @@ private:
                 position_ += 2 + low.digits;
             }
         }
-        std::string const character = converted<char>(unit_span<char16_t>(units));
-        decoded_ += character.empty() ? kReplacementCharacter : character;
+        std::u16string const character = mended_utf16(unit_span<char16_t>(units));
+        decoded_ += converted<char>(unit_span<char16_t>(character));
         return true;
     }
 

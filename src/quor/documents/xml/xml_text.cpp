@@ -9,7 +9,6 @@
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/encoding/utf.h"
 #include "quor/core/text/plain_string.h"
-#include "quor/documents/mended_utf8.h"
 
 namespace quor::internal {
 namespace {

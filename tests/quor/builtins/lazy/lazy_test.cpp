@@ -58,6 +58,14 @@ TEST(Lazy, NineThreadsShareOneEvaluationAndTheMainThreadYieldsWhileItWaits) {
     internal::g_yield = previous;
 }
 
+TEST(Lazy, AnInterruptionIsNoResult) {
+    int calls = 0;
+    auto const inner = lazy([&] { return ++calls == 1 ? throw internal::interruption() : calls; });
+    auto const outer = lazy([&] { return inner.evaluate(); });
+    EXPECT_EQ(error_of(outer), "Unhandled exception.");
+    EXPECT_EQ(shown(outer), "2");
+}
+
 TEST(Lazy, EveryKindOfRecursionEndsInAnError) {
     Any self;
     self = lazy([&] { return internal::unwrap(self); });

@@ -44,10 +44,10 @@ TEST(String, OrdersByCodePointThenLength) {
             for (String const& right : in_every_storage(greater))
                 EXPECT_TRUE(left < right && right > left && !(right < left) && left != right) << smaller;
 
-    // The empty UTF-8 forms of these two must not make them equal.
-    String const high(u"\xD800"), low(u"\xDC00");
-    EXPECT_EQ(high.lengthUtf8() + low.lengthUtf8(), 0u);
-    EXPECT_TRUE(high < low && String("") < high);
+    // Their UTF-8 forms do not make these equal.
+    String const high(u"\xD800"), low(u"\xDC00"), replacement("\uFFFD");
+    EXPECT_EQ(high.viewUtf8(), low.viewUtf8());
+    EXPECT_TRUE(high < low && replacement < high);
 }
 
 TEST(String, SearchesInCodeUnitsWhateverItsStorage) {
@@ -196,6 +196,13 @@ TEST(StringConversion, KeepsInvalidTextUnlessAskedToValidate) {
     EXPECT_EQ(invalid.length(), 0);
     EXPECT_STREQ(invalid.c_str(), "\xFF");
     EXPECT_EQ(String(U"a\x110000"), "");
+
+    for (auto [units, utf8] : {std::pair{u"a\xD83D", "a\uFFFD"}, {u"\xDE00\xD83Dé😀", "\uFFFD\uFFFDé😀"}}) {
+        String const halved(units);
+        EXPECT_EQ(halved.viewUtf8(), utf8);
+        EXPECT_EQ(String(halved.operator std::u32string()), utf8);
+        EXPECT_EQ(halved.view(), units);
+    }
 
     EXPECT_EQ(error_of(String::tryFromUtf8("\xED\xA0\x80")), "Invalid UTF-8 data.");
     EXPECT_EQ(error_of(String::tryFromUtf16(u"\xD800")), "Invalid UTF-16 data.");

@@ -185,6 +185,30 @@ size_t convert_utf(unit_span<From> text, To* const out) noexcept {
     return walk(text, put_block, put_code_point) ? static_cast<size_t>(next - out) : 0;
 }
 
+std::string mended_utf8(std::string_view text) {
+    std::string result;
+    for (auto start = text.begin(); start != text.end();) {
+        auto const end = std::find_if_not(start + 1, text.end(), is_utf8_continuation);
+        std::string_view const character(start, end);
+        result += validate_utf8(character) ? character : "\uFFFD";
+        start = end;
+    }
+    return result;
+}
+
+std::u16string mended_utf16(unit_span<char16_t> text) {
+    std::u16string result;
+    result.reserve(text.size());
+    for (size_t at = 0; at < text.size();) {
+        size_t const units = decode(text, at).units;
+        if (units == 0) result += u'\uFFFD';
+        if (units > 0) result += text[at];
+        if (units > 1) result += text[at + 1];
+        at += std::max<size_t>(units, 1);
+    }
+    return result;
+}
+
 template size_t converted_length<char>(unit_span<char16_t>) noexcept;
 template size_t converted_length<char>(unit_span<char32_t>) noexcept;
 template size_t converted_length<char16_t>(unit_span<char>) noexcept;

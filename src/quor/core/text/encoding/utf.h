@@ -51,6 +51,10 @@ size_t converted_length(unit_span<From> text) noexcept;
 template <class To, class From>
 size_t convert_utf(unit_span<From> text, To* out) noexcept;
 
+// The text with U+FFFD in place of what is invalid in it.
+std::string mended_utf8(std::string_view text);
+std::u16string mended_utf16(unit_span<char16_t> text);
+
 /// The text in another encoding; empty if any of it is invalid.
 template <class To, class From>
 std::basic_string<To> converted(unit_span<From> text) {
