@@ -266,6 +266,7 @@ TEST(ThreadPool, StoppingDropsQueuedTasksEvenIfTheirReleaseQueuesMore) {
     EXPECT_EQ(runs, 0);
 }
 
+#ifndef __SANITIZE_THREAD__  // It hardly supports a forked process of several threads.
 TEST(Lazy, AForkedProcessCanChangeItsValuesWhateverItsParentWasChanging) {
     auto const watch = [](HashMap<String, Any> const& map) {
         auto const length = lazy([](HashMap<String, Any> const& of) { return of.length(); }, Policy::CACHED, {map});
@@ -292,7 +293,6 @@ TEST(Lazy, AForkedProcessCanChangeItsValuesWhateverItsParentWasChanging) {
     }
 }
 
-#ifndef __SANITIZE_THREAD__  // It allows no threads in a forked process.
 TEST(ThreadPool, AForkedProcessHasItsOwn) {
     auto const is_evaluated_by_pool = [] {
         auto const value = lazy([] { return 5; });
