@@ -23,6 +23,9 @@ struct XmlNode_Impl {
     /// Trees too deep to have a text are ordered by identity.
     static Ordering compare(Self const& self, Any const& given) {
         if (Self const other = Self::cast(given)) {
+            auto const openings = compare_xml_openings(self, other);
+            if (openings < 0) return Ordering(Ordering::LESS);
+            if (openings > 0) return Ordering(Ordering::GREATER);
             Result<String> const ours = comparable_text(self), theirs = comparable_text(other);
             if (!ours.isError() && !theirs.isError()) return compare_objects(ours, theirs);
         }
