@@ -14,9 +14,12 @@ namespace {
 
 I_Callable_Generic callable(Any const& function) noexcept { return as_handle<I_Callable_Generic>(function); }
 
-void update_child_defaults(Any const& child, std::vector<Any> const& defaults) {
+/// Whether the child has taken them.
+bool update_child_defaults(Any const& child, std::vector<Any> const& defaults) {
     auto* const native = child.object_if<object_value_callable>();
-    if (native && !defaults.empty() && native->defaults_count() == 0) native->set_defaults(defaults);
+    if (!native || defaults.empty() || native->defaults_count() != 0) return false;
+    native->set_defaults(defaults);
+    return native->defaults_count() != 0;
 }
 
 void update_child_doc(Any const& child, String const& doc) {
@@ -81,8 +84,10 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
 }
 
 void object_value_multimethod::set_defaults(std::vector<Any> values) {
-    for (Any const& child : functions()) update_child_defaults(child, values);
-    discard_data();
+    // Records are never freed, so one that still holds is kept.
+    bool changed = false;
+    for (Any const& child : functions()) changed |= update_child_defaults(child, values);
+    if (changed) discard_data();
 
     // Last, so that no signature is kept that counts the optional parameters as they were.
     object_value_callable::set_defaults(std::move(values));
