@@ -226,7 +226,7 @@ TEST(MapObject, AKeysOwnCodeMayUseTheMap) {
 TEST(MapObject, TellsItsWatchersTheKeysThatChanged) {
     auto const table = as_handle<object_value_hash_map::pointer>(map({{"a", 1}}));
     recorder const heard(table);
-    table->extend({{"a", 1}, {"b", 2}});
+    table->extend(as_handle<object_value_hash_map::pointer>(map({{"a", 1}, {"b", 2}}))->copy_items());
     table->set("a", 3);
     table->remove("b");
     table->remove("b");
