@@ -18,7 +18,9 @@ struct MemberName {
     meta_method_untyped method;
 };
 
-bool takes_instance(I_Callable_Generic const& getter) { return !getter.isIndependent() && getter.parameterCount() > 0; }
+bool takes_instance(I_Callable_Generic const& getter) {
+    return !getter.isIndependent() && getter.parameterCount() != 0;
+}
 
 /// Plain lookup on a class sees only what every class has, not what this one defines. A property of the instances
 /// gives its getter, which takes the instance as a method does.
@@ -125,6 +127,8 @@ Any item_of(Any const& object, Any const& key) {
 
     // A class needs only the method to be indexed.
     bool const has_positions = is_index && method_of(object, I_Sequence_Generic::$at);
+    if (!has_positions && !method_of(object, I_Map_Generic::$get))
+        throw BadArgument("{} has no item {}."_string.arg(raw_class_of(object).name(), internal::short_display(key)));
     return checked((has_positions ? I_Sequence_Generic::$at : I_Map_Generic::$get)(object, key));
 }
 

@@ -7,6 +7,8 @@
 
 #include "QMX/publ/Properties/I_Property.h"
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
+#include "QMX/publ/Values/Texts/Value_JSON.h"
+#include "QMX/publ/Values/toValue.h"
 #include "kestrimor_bindings/schema/Table.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
@@ -345,6 +347,19 @@ TEST(AllocationFailure, InReadingJsonInPlace) {
     for_each_allocation([&](fault& planned) { EXPECT_EQ(outcome_of(planned, count_elements), kCount); });
 }
 
+TEST(AllocationFailure, InAnInsertIntoAJsonValue) {
+    qmx::I_Value_Ptr const number = qmx::toValue_long(1);
+    for_each_allocation([&](fault& planned) {
+        qmx::Value_JSON_null value;
+        value.put_String("{}");
+        outcome_of(planned, [&] {
+            value.insert_Value("name", number);
+            return None();
+        });
+        EXPECT_EQ(value.get_String(), "{\"name\":1}");
+    });
+}
+
 TEST(AllocationFailure, InMakingAnEngineValue) {
     Any const items = list({list({1000, "a"}), map({{"b", 2}}), 2.5});
     for_each_allocation([&](fault& planned) {
@@ -472,11 +487,14 @@ void for_some_allocations(std::function<void()> const& prepare, std::function<vo
 TEST(AllocationFailure, InChangingASchema) {
     using qmx::test::TestDatabase;
     std::optional<TestDatabase> db;
+    qmx::smart_ptr<qmx::I_Table> item;
     std::pair<char const*, std::function<void()>> const changes[] = {
         {"makes a table", [&] { (*db)->createTable("new", qmx::kTblPermanent, qmx::kStorage_Default, 1); }},
-        {"drops a table", [&] { (*db)->dropTable((*db)->table("item")); }},
-        {"makes a field", [&] { (*db)->table("item")->CreateField("new", qmx::kTypeLong, 0, nullptr); }},
-        {"drops a field", [&] { (*db)->table("item")->DropField((*db)->table("item")->Field("name")); }},
+        {"drops a table", [&] { (*db)->dropTable(item); }},
+        {"renames a table", [&] { item->put_Name("renamed"); }},
+        {"makes a field", [&] { item->CreateField("new", qmx::kTypeLong, 0, nullptr); }},
+        {"renames a field", [&] { item->Field("name")->put_Name("renamed"); }},
+        {"drops a field", [&] { item->DropField(item->Field("name")); }},
         {"makes a store", [&] { (*db)->createKeyValue("new", 0); }},
         {"drops a store", [&] { (*db)->dropKeyValue((*db)->keyValue("notes")); }},
     };
@@ -487,6 +505,7 @@ TEST(AllocationFailure, InChangingASchema) {
         auto const prepare = [&] {
             db.emplace("CREATE TABLE item(id, name)");
             (*db)->createKeyValue("notes", 0);
+            item = (*db)->table("item");
             before = schema();
         };
         for_some_allocations(prepare, change, [&](bool changed) { EXPECT_EQ(schema() != before, changed); });

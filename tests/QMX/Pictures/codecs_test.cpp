@@ -131,6 +131,15 @@ TEST(PictureCodecs, RefuseATiffThatListsOnlySomeOfItsStrips) {
     EXPECT_THAT([] { decode_any(TiffOfStrips("0100", "0000")); }, FailsWith(PLTextException::kDamaged));
 }
 
+TEST(PictureCodecs, ReadATiffOfOneSmallTile) {
+    Bytes const header = FromHex(
+        "49492A00 08000000 0800"
+        "00010300 01000000 10000000 01010300 01000000 10000000 02010300 01000000 08000000 06010300 01000000 01000000"
+        "42010300 01000000 10000000 43010300 01000000 10000000 44010400 01000000 6E000000 45010400 01000000 00010000"
+        "00000000");
+    EXPECT_EQ(RgbaOf(decode_any(header + Bytes(256, 0xFF))), Bytes(1024, 0xFF));
+}
+
 /// A TIFF of one strip, which then claims only half of its bytes.
 Bytes WithHalfAStrip(Bytes file) {
     for (char const* const byteCount : {"1701 0300 01000000", "1701 0400 01000000"}) {

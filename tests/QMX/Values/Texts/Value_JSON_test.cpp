@@ -73,6 +73,10 @@ TEST(JsonValues, LeaveWhatIsNotEditedAsItIs) {
     EXPECT_EQ(TextOf(json.get_Value(String("\0", 1))), "\\u0000");
     EXPECT_EQ(json.get_JsonValue("id"), "12345678901234567890");
     EXPECT_EQ(json.get_Value("big")->get_Double(), 1.7976931348623157e308);
+
+    value->put_String(R"({"path":"C:\users","n":1})");
+    json.set_Value("n", Long(2), false);
+    EXPECT_EQ(TextOf(value), R"({"path":"C:\\users","n":2})");
 }
 
 TEST(JsonValues, PreferTheExactNameAndKeepIt) {

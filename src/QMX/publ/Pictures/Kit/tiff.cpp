@@ -23,8 +23,7 @@ public:
         if (!options) throw std::bad_alloc();
         TIFFOpenOptionsSetErrorHandlerExtR(options.get(), keep_error, this);
         TIFFOpenOptionsSetWarningHandlerExtR(options.get(), keep_warning, this);
-        mTiff.reset(
-            TIFFClientOpenExt("memory", mode, this, read, write, seek, close, size, nullptr, nullptr, options.get()));
+        mTiff.reset(TIFFClientOpenExt("memory", mode, this, read, write, seek, close, size, map, unmap, options.get()));
         check(mTiff != nullptr);
     }
     MemoryTiff(MemoryTiff const&) = delete;
@@ -93,6 +92,15 @@ private:
 
     static toff_t size(thandle_t client) { return self(client).mContents.size(); }
     static int close(thandle_t) { return 0; }
+
+    /// Without it, libtiff refuses uncompressed tiles whose size is no multiple of 1024 bytes.
+    static int map(thandle_t client, void** base, toff_t* length) {
+        *base = const_cast<uint8_t*>(self(client).mContents.data());
+        *length = size(client);
+        return 1;
+    }
+
+    static void unmap(thandle_t, void*, toff_t) {}
 
     ByteView mContents;
     Bytes mWritten;

@@ -124,8 +124,10 @@ std::unique_ptr<Json> Json::get_ObjectItem(String const& key) const {
 // Editing
 
 void Json::AddMember(cJSON* object, char const* key, Tree item) {
+    if (!cJSON_IsObject(object) || !key) return;
     if (!item) item = Own(cJSON_CreateString(""));
-    HandOver(item, cJSON_IsObject(object) && cJSON_AddItemToObject(object, key, item.get()));
+    HandOver(item, cJSON_AddItemToObject(object, key, item.get()));
+    if (item) throw std::bad_alloc();  // Nothing but copying the name can fail.
 }
 
 void Json::AddElement(cJSON* array, Tree item) {

@@ -20,6 +20,7 @@ namespace {
 
 constexpr std::string_view kZeroInTree = "\xC0\x80";
 constexpr std::string_view kZeroInJson = "\\u0000";
+constexpr std::string_view kUnicodeEscape = "\\u";
 
 std::string ReplaceAll(std::string_view text, std::string_view sought, std::string_view substitute) {
     std::string result;
@@ -28,13 +29,21 @@ std::string ReplaceAll(std::string_view text, std::string_view sought, std::stri
     return result += text;
 }
 
-/// The document with the tree's form for each escaped zero.
-std::string ReplaceEscapedZeros(std::string_view json) {
+/// Whether the document starts with the likes of `\users`, which cJSON takes for an escaped zero.
+bool StartsWithFalseEscape(std::string_view json) {
+    if (!json.starts_with(kUnicodeEscape)) return false;
+    std::string_view const digits = json.substr(kUnicodeEscape.size(), 4);
+    return digits.find('"') == digits.npos && digits.find_first_not_of("0123456789ABCDEFabcdef") != digits.npos;
+}
+
+/// The document with the tree's form for each escaped zero, and with an escaped backslash where no escape follows one.
+std::string AdaptEscapes(std::string_view json) {
     std::string result;
     for (std::size_t at; (at = json.find('\\')) != json.npos;) {
         result += json.substr(0, at);
         json.remove_prefix(at);
         bool const isZero = json.starts_with(kZeroInJson);
+        if (StartsWithFalseEscape(json)) result += '\\';
         result += isZero ? kZeroInTree : json.substr(0, 2);
         json.remove_prefix(std::min(json.size(), isZero ? kZeroInJson.size() : 2));
     }
@@ -104,7 +113,7 @@ bool Json::IsDocument(char const* text) { return Parse(text, nullptr) != nullptr
 
 Json::Json(char const* text) {
     std::string adapted;
-    if (text && std::strstr(text, kZeroInJson.data())) text = (adapted = ReplaceEscapedZeros(text)).c_str();
+    if (text && std::strstr(text, kUnicodeEscape.data())) text = (adapted = AdaptEscapes(text)).c_str();
 
     char const* stop = nullptr;
     mRoot = Parse(text, &stop);
