@@ -58,7 +58,7 @@ smart_ptr<ArraySet> ArraySet::CombineWithBits(SetOperation operation, BitSet con
     if (operation == kDifference) {
         auto result = make_smart<ArraySet>();
         for (unsigned id : *this)
-            if (id != 0 && !other.Include(id)) result->Append(id);
+            if (id != kNoRecord && !other.Include(id)) result->Append(id);
         result->Sort();
         result->mCount = std::unique(result->begin(), result->end()) - result->begin();
         return result;

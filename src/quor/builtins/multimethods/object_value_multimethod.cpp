@@ -37,9 +37,12 @@ void update_child_declaring_context(Any const& child, Any const& context) {
         callable(child).setDeclaringContext({unchecked, context});
 }
 
-void update_child_signature(Any const& child, Any const& signature) {
+/// Whether the child has taken it.
+bool update_child_signature(Any const& child, Any const& signature) {
     auto* const native = child.object_if<object_value_callable>();
-    if (native && signature && !native->signature_stored()) native->set_signature_stored_unsafe(signature);
+    if (!native || !signature || native->signature_stored()) return false;
+    native->set_signature_stored_unsafe(signature);
+    return true;
 }
 
 [[gnu::noinline]] Any error_no_overload(String const& name, size_t count) {
@@ -105,8 +108,9 @@ void object_value_multimethod::set_declaring_context(Any const& context) {
 
 void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     object_value_callable::set_signature_stored_unsafe(signature);
-    for (Any const& child : functions()) update_child_signature(child, signature);
-    discard_data();
+    bool changed = false;
+    for (Any const& child : functions()) changed |= update_child_signature(child, signature);
+    if (changed) discard_data();
 }
 
 // ---- Dispatch and description
