@@ -30,9 +30,9 @@ Result<None> extend_hash_map(Any const& map, I_Map_Generic const& other) {
         value_table entries = source->copy_items();
         auto const is_unloaded = [](auto const& entry) { return entry.value.is(object_kind::external); };
         if (std::ranges::none_of(entries.places(), is_unloaded)) {
-            bool const needs_no_test = is_covered(source->values_type(), table.values_type()) &&
-                                       (table.keys_type() == I_Immutable::getType() ||
-                                        is_covered(source->keys_type(), table.keys_type()));
+            bool const needs_no_test =
+                is_covered(source->values_type(), table.values_type()) &&
+                (table.keys_type() == I_Immutable::getType() || is_covered(source->keys_type(), table.keys_type()));
             for (auto const& [key, value, hash] : entries.places()) {
                 if (!key || (needs_no_test && !is_error_result(value))) continue;
                 if (Result<None> verdict = check_pair(map, "extend", key, value); verdict.isError()) return verdict;
