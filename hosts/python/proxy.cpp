@@ -224,8 +224,19 @@ int contains(PyObject* self, PyObject* item) {
     });
 }
 
+/// A loop over a map has a snapshot of it, which crosses faster whole than pair by pair.
+PyObject* iterate_pairs(Any const& map) {
+    Pairs const pairs = unlocked([&] { return script::pairs_of(map); });
+    Object const items = owned(PyTuple_New(std::ssize(pairs)));
+    for (Py_ssize_t i = 0; auto const& [key, value] : pairs)
+        PyTuple_SET_ITEM(items.get(), i++,
+                         owned(PyTuple_Pack(2, to_python(key).get(), to_python(value).get())).release());
+    return owned(PyObject_GetIter(items.get())).release();
+}
+
 PyObject* iterate(PyObject* self) {
     if (is_lazy(self)) return owned(PyObject_GetIter(result_behind(self).get())).release();
+    if (value_of(self).is(internal::object_kind::hash_map)) return iterate_pairs(value_of(self));
     return result_of([&] { return call_method(value_of(self), I_Iterable_Generic::$iter, {}); });
 }
 
