@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "quor/builtins/collections/List.h"
 #include "quor/builtins/multimethods/Multimethod.h"
+#include "quor/builtins/multimethods/object_value_multimethod.h"
+#include "quor/core/callable/bound/object_value_bind_args.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/signature/Signature.h"
 
 namespace kestrimor::script {
 namespace {
 
 bool has_parameters(I_Callable_Generic const& callable, size_t position_count, HashMap<String, Any> const& named) {
-    std::vector<Parameter> const parameters = callable.signature().parameter_vector();
+    std::vector<Parameter> const parameters = internal::named_parameters_of(callable).parameters;
     if (parameters.size() < position_count) return false;
     auto const free = std::span(parameters).subspan(position_count);
     return std::ranges::all_of(named.copyPairs(), [&](auto const& entry) {
@@ -19,9 +19,10 @@ bool has_parameters(I_Callable_Generic const& callable, size_t position_count, H
     });
 }
 
-std::vector<Any> overloads_of(I_Callable_Generic const& callable) {
+internal::value_vector overloads_of(I_Callable_Generic const& callable) {
     auto const multimethod = Multimethod_Generic::cast(callable);
-    return multimethod ? multimethod.overloads().copyItems() : std::vector<Any>{callable};
+    return multimethod ? multimethod.object<internal::object_value_multimethod>().functions()
+                       : internal::value_vector{callable};
 }
 
 }  // namespace

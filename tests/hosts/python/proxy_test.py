@@ -223,6 +223,15 @@ class Proxies(unittest.TestCase):
         with self.assertRaisesRegex(AttributeError, "^type object 'Ordering' has no attribute 'LES'$"):
             quor.Ordering.LES
 
+    def test_names_choose_the_overload_that_has_them(self):
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        database.create()
+        database.sqlExecute("CREATE TABLE t (a INTEGER, b INTEGER)")
+        table = database.table("t")  # Its fields are found by `index` or by `name`.
+        self.assertEqual([table.field(name="b").name, table.field(index=2).name, table.field("a").name], ["b", "b", "a"])
+        with self.assertRaisesRegex(TypeError, "no other parameters of these names"):
+            table.field(id=1)
+
     def test_pythons_tools_know_functions_and_modules(self):
         signature = inspect.signature(kestrimor.Database.sqlSelect)
         self.assertEqual([*signature.parameters][:2], ["self", "query"])
