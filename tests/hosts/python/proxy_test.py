@@ -331,6 +331,19 @@ class Functions(unittest.TestCase):
             self.assertEqual(function.requiredParameterCount, 1)
             self.assertEqual(function.callWithNamed({"a": 0, "c": 4}), (0, True, 4, ()), ascii(default))
 
+    def test_functions_of_the_same_code_keep_their_own_names_and_parameters(self):
+        def new_function(default=None, **attributes):
+            def function(a, b):
+                pass
+            function.__defaults__ = default
+            vars(function).update(attributes)
+            return function
+
+        functions = [new_function(), new_function((1,)), new_function(__wrapped__=lambda: 0), new_function()]
+        functions[3].__name__ = "other"
+        self.assertEqual([(it.__name__, it.parameterCount, it.requiredParameterCount) for it in new_list(*functions)],
+                         [("function", 2, 2), ("function", 2, 1), ("function", 0, 0), ("other", 2, 2)])
+
     def test_a_function_serves_as_a_method_unless_it_is_a_lambda(self):
         def twice(n):
             return 2 * n
