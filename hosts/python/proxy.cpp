@@ -127,23 +127,22 @@ PyObject* get_name(PyObject* self, void*) {
 
 // ---- Calls
 
-HashMap<String, Any> to_named_values(PyObject* keywords) {
-    HashMap<String, Any> const named;
+Pairs to_named_values(PyObject* keywords) {
+    Pairs named;
     PyObject *name, *value;
     for (Py_ssize_t position = 0; PyDict_Next(keywords, &position, &name, &value);)
-        named.setUnsafe(String(utf8_of(name)), to_runtime(value));
+        named.emplace_back(String(utf8_of(name)), to_runtime(value));
     return named;
 }
 
 /// The same with `from` for `from_`: Python cannot spell a parameter that is named like one of its keywords.
-HashMap<String, Any> without_escapes(HashMap<String, Any> const& named) {
-    HashMap<String, Any> const result;
-    for (auto const& [key, value] : named.copyPairs()) {
+Pairs without_escapes(Pairs named) {
+    for (auto& [key, value] : named) {
         String const name = String::cast(key);
         String const plain = name.endsWith(u'_') ? name.sliced(0, name.length() - 1) : name;
-        result.setUnsafe(PythonLanguage::keywords().contains(plain) ? plain : name, value);
+        if (PythonLanguage::keywords().contains(plain)) key = plain;
     }
-    return result;
+    return named;
 }
 
 PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
@@ -152,7 +151,7 @@ PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
     auto const values = to_values(arguments);
     if (!keywords || PyDict_GET_SIZE(keywords) == 0) return result_of([&] { return callable.callWith(values); });
 
-    HashMap<String, Any> const named = to_named_values(keywords);
+    Pairs const named = to_named_values(keywords);
     auto const result = unlocked([&] {
         auto const called = script::call_by_names(callable, values, named);
         return called ? called : script::call_by_names(callable, values, without_escapes(named));
