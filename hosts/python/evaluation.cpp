@@ -1,5 +1,6 @@
 #include "hosts/python/evaluation.h"
 
+#include <algorithm>
 #include <memory>
 #include <tuple>
 
@@ -185,11 +186,12 @@ Description describe(PyObject* function) {
 
 Object to_arguments(PyObject* function, internal::argument_span values) {
     Object arguments = to_tuple(values);
+    auto const stands_in = [](Any const& value) { return value.is(internal::object_kind::undefined); };
+    if (std::ranges::none_of(values, stands_in)) return arguments;
+
     Object const positions = owned(PyList_New(0));
     for (size_t i = 0; i < values.size(); ++i)
-        if (values[i].is(internal::object_kind::undefined))
-            check(PyList_Append(positions.get(), owned(PyLong_FromSize_t(i)).get()));
-    if (PyList_GET_SIZE(positions.get()) == 0) return arguments;
+        if (stands_in(values[i])) check(PyList_Append(positions.get(), owned(PyLong_FromSize_t(i)).get()));
     return call_evaluator("with_own_defaults", "OOO", function, arguments.get(), positions.get());
 }
 

@@ -145,8 +145,13 @@ Pairs without_escapes(Pairs named) {
     return named;
 }
 
+I_Callable_Generic callable_behind(Any const& value) {
+    if (value.is(internal::object_kind::callable)) return internal::as_handle<I_Callable_Generic>(value);
+    return unlocked([&] { return I_Callable_Generic::cast(evaluated(value)); });
+}
+
 PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
-    auto const callable = unlocked([&] { return I_Callable_Generic::cast(evaluated(value_of(self))); });
+    I_Callable_Generic const callable = callable_behind(value_of(self));
     if (!callable) raise(PyExc_TypeError, "the object is not callable");
     auto const values = to_values(arguments);
     if (!keywords || PyDict_GET_SIZE(keywords) == 0) return result_of([&] { return callable.callWith(values); });
