@@ -27,7 +27,7 @@ insert = "INSERT INTO t VALUES (?, ?, ?, ?, ?)"
 select = "SELECT * FROM t"
 select_one = "SELECT * FROM t WHERE a = ?"
 values = [[n, n / 2, f"text {n}", "a line of text", -n] for n in range(20_000)]
-some = range(1_000)
+some = range(1, 1_001)
 
 db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
 db.create()
@@ -37,7 +37,7 @@ for row in values:
     db.sqlExecute(insert, row)
 db.sqlExecute("COMMIT")
 
-connection = sqlite3.connect(":memory:", check_same_thread=False)
+connection = sqlite3.connect(":memory:", check_same_thread=False, isolation_level=None)
 connection.row_factory = sqlite3.Row
 connection.execute(create)
 connection.executemany(insert, values)
@@ -45,6 +45,16 @@ connection.executemany(insert, values)
 def read(rows):
     for row in rows:
         row["a"], row["b"], row["c"], row["d"], row["e"]
+
+table = db.table("t")
+
+def edit(get_fields):
+    for n in some:
+        table.recID = n
+        b, c = get_fields()
+        b.setValue(n)
+        c.setValue("edited")
+        table.updateRecord()
 
 def plus(self, n):
     return n + 1
@@ -81,6 +91,11 @@ class ours(use(Own)):
             for row in db.sqlSelect(select_one, bindings=[n]): dict(iter(row))
     def python_record_by_name():
         for n in some: read(db.sqlSelect(select_one, bindings=[n]))
+    def python_edit_records():
+        edit(lambda: (table.field("b"), table.field("c")))
+    def python_edit_by_kept_fields():
+        fields = table.field("b"), table.field("c")
+        edit(lambda: fields)
     def python_lazy_lambda():
         for n in some: quor.Lazy(lambda: n)
 
@@ -92,6 +107,9 @@ class peer(use(Plain)):
             for row in connection.execute(select_one, [n]): dict(row)
     def python_record_by_name():
         for n in some: read(connection.execute(select_one, [n]))
+    def python_edit_records():
+        for n in some: connection.execute("UPDATE t SET b = ?, c = ? WHERE a = ?", [n, "edited", n])
+    python_edit_by_kept_fields = python_edit_records
     def python_lazy_lambda():
         for n in some: Later(lambda: n)
 )python";
@@ -111,9 +129,9 @@ struct Row {
 };
 
 constexpr std::array kRows{
-    Row{"python_row_loop", 6.0, 6.0},       Row{"python_record_to_dict", 3.2},   Row{"python_record_by_name", 3.4},
-    Row{"python_lazy_lambda", 22.0},        Row{"python_own_class_create", 7.0}, Row{"python_own_class_method", 20.0},
-    Row{"python_own_class_property", 11.0},
+    Row{"python_row_loop", 6.0, 6.0},    Row{"python_record_to_dict", 3.2},      Row{"python_record_by_name", 3.4},
+    Row{"python_edit_records", 7.0},     Row{"python_edit_by_kept_fields", 5.0}, Row{"python_lazy_lambda", 22.0},
+    Row{"python_own_class_create", 7.0}, Row{"python_own_class_method", 20.0},   Row{"python_own_class_property", 11.0},
 };
 
 template <size_t... kIndex>
