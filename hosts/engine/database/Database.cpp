@@ -117,7 +117,10 @@ void Database::setLocation(smart_ptr<I_Location> location) {
 }
 
 unsigned short Database::schemaVersion() const {
-    return static_cast<unsigned short>(NumberIfOpen("SELECT * FROM pragma_user_version"));
+    std::int64_t const version = NumberIfOpen("SELECT * FROM pragma_user_version");
+    if (!std::in_range<unsigned short>(version))
+        Fail("the schema version " + std::to_string(version) + " is not within 0 to 65535");
+    return static_cast<unsigned short>(version);
 }
 
 void Database::setSchemaVersion(unsigned short version) {
@@ -168,8 +171,9 @@ void Database::create() {
         FailBySystem("cannot create " + path, errno);
     try {
         Connect();
-        // SQLite leaves a file empty until something is written.
-        setSchemaVersion(0);
+        // SQLite leaves a file empty until something is written. In memory that would fix the size of the pages, and
+        // `cloneDB` brings pages of any size.
+        if (!mInMemory) setSchemaVersion(0);
     } catch (...) {
         // Half a database would stand in the way of the next attempt.
         close();

@@ -78,10 +78,16 @@ void Database::cloneDB(smart_ptr<I_Database> target, bool loadRecords) {
     auto* const copy = dynamic_cast<Database*>(target.get());
     if (!copy || copy == this) Fail("the target must be another database of this engine");
     if (!isOpen()) Fail("the database is not open");
-    if (copy->isExists())
-        copy->open();
-    else
+    if (!copy->isExists()) {
         copy->create();
+        try {
+            return cloneDB(target, loadRecords);
+        } catch (...) {
+            copy->throwOut();
+            throw;
+        }
+    }
+    copy->open();
 
     std::scoped_lock const both(mMutex, copy->mMutex);
     Access const from = Use();
@@ -90,7 +96,10 @@ void Database::cloneDB(smart_ptr<I_Database> target, bool loadRecords) {
     if (to->Integer("SELECT count(*) FROM sqlite_schema") != 0) Fail("the target is not empty");
     if (loadRecords) return from->CopyTo(*to);
 
-    RunDump(*to, [&](CommandSink const& sink) { DumpDatabase(*from, kStructureOnly, sink); });
+    // Temporary objects of the target must not take the place of the new ones.
+    LoadDatabase(*to, [&](CommandSink const& sink) {
+        DumpDatabase(*from, kStructureOnly, [&](std::string_view command) { sink(InSchema("main", command)); });
+    });
 }
 
 void Database::cloneDB(smart_ptr<I_Location> location, bool loadRecords) {
@@ -115,7 +124,7 @@ void Database::loadDump(smart_ptr<I_Location> dumpLocation, smart_ptr<I_Location
                         char const* encoding) {
     DumpFile const file{PathOf(dumpLocation.get()), type, encoding};
     MakeFilled(newDbLocation, [&](Database& loaded) {
-        RunDump(*loaded.Use(), [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
+        LoadDatabase(*loaded.Use(), [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
     });
 }
 

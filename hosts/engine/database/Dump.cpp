@@ -10,45 +10,69 @@ namespace {
 using namespace qmx;
 
 constexpr std::string_view kSequences = "sqlite_sequence";
+constexpr std::string_view kUnlessExisting = "IF NOT EXISTS ";
 
 enum class Rowids { kKeep, kRenumber };
 
 void DumpRecords(Connection& connection, TableShape const& table, Rowids rowids, CommandSink const& sink) {
     std::vector<std::string> names;
-    if (rowids == Rowids::kKeep && table.hasRowids && !table.HasIdentity()) names.push_back(table.Rowid());
+    std::optional<std::string> const rowid = table.FindRowid();
+    if (rowids == Rowids::kKeep && rowid && !table.HasIdentity()) names.push_back(*rowid);
     for (Column const& column : table.columns) {
         if (!column.isGenerated) names.push_back(Quoted(column.name));
     }
     std::string const list = Joined(names, ", ", std::identity());
-    std::string const query = "SELECT " + list + " FROM " + table.Sql();
+    // An index would give another order, in which the records would be numbered anew.
+    std::string const query = "SELECT " + list + " FROM " + table.Sql() + " NOT INDEXED";
     std::string const insert = "INSERT INTO " + Quoted(table.name) + " (" + list + ") VALUES (";
-    for (Command records(connection, query); records.Step();)
-        sink(insert + Joined(records.CurrentRow(), ", ", Literal) + ")");
+    std::string command = insert;
+    for (Command records(connection, query); records.Step(); command.resize(insert.size())) {
+        for (int column = 0; column < records.ColumnCount(); ++column) {
+            if (column > 0) command += ", ";
+            AppendLiteral(command, records.ViewAt(column));
+        }
+        sink(command += ')');
+    }
 }
 
 void CheckDumpable(TableShape const& table) {
-    if (table.definition.starts_with("CREATE VIRTUAL")) Refuse("dumping virtual tables");
+    if (table.IsVirtual()) Refuse("dumping virtual tables");
 }
 
-/// A definition may end in a comment, which would swallow the semicolon after it.
-std::string Closed(std::string definition) {
-    if (definition.find("--") != definition.npos) definition += '\n';
-    return definition;
+/// Whether the table has no fields, records and triggers, so that nothing is lost with it.
+bool IsBlank(Connection& connection, TableShape const& table) {
+    return table.columns.size() == 1 && table.columns[0].name == kPlaceholderColumn &&
+           connection.Integer("SELECT count(*) = 1 AND NOT EXISTS (SELECT 1 FROM " + table.Sql() + ") FROM " +
+                                  table.schema + ".sqlite_schema WHERE tbl_name = ? COLLATE NOCASE",
+                              {table.name});
+}
+
+/// Runs `work` while no change of the table's records sets off a trigger.
+void WithoutTriggers(Connection& connection, TableShape const& table, std::function<void()> const& work) {
+    // Temporary triggers of a stored table cannot be switched off.
+    std::vector<Row> triggers;
+    if (table.schema != "temp")
+        triggers = connection.Rows(
+            "SELECT name, sql FROM temp.sqlite_schema WHERE type = 'trigger' AND tbl_name = ? COLLATE NOCASE",
+            {table.name});
+    for (Row const& trigger : triggers) connection.Execute("DROP TRIGGER temp." + Quoted(TextOf(trigger[0])));
+    connection.WithoutTriggers(work);
+    for (Row const& trigger : triggers) connection.Execute(InSchema("temp", TextOf(trigger[1])));
 }
 
 /// SQLite stores every definition with these words in this spelling.
 std::string UnlessExisting(std::string definition) {
     for (std::string_view const head : {"CREATE TABLE ", "CREATE INDEX ", "CREATE UNIQUE INDEX ", "CREATE TRIGGER "}) {
-        if (definition.starts_with(head)) definition.insert(head.size(), "IF NOT EXISTS ");
+        if (definition.starts_with(head)) definition.insert(head.size(), kUnlessExisting);
     }
-    return Closed(std::move(definition));
+    return definition;
 }
 
 void DumpTables(Connection& connection, EDumpData data, CommandSink const& sink) {
     std::vector<TableShape> const tables = TableShape::ReadAll(connection, "main");
     for (TableShape const& table : tables) {
         CheckDumpable(table);
-        if (data != kRecordsOnly) sink(Closed(table.definition));
+        if (data != kRecordsOnly) sink(table.definition);
     }
     for (TableShape const& table : tables) {
         bool const isStructure =
@@ -78,19 +102,13 @@ void DumpDatabase(Connection& connection, EDumpData data, CommandSink const& sin
         // After the records, which must not set off the triggers.
         for (Row const& row :
              connection.Rows("SELECT sql FROM main.sqlite_schema WHERE type <> 'table' AND sql NOT NULL"))
-            sink(Closed(TextOf(row[0])));
+            sink(TextOf(row[0]));
         sink("PRAGMA user_version = " + std::to_string(connection.Integer("PRAGMA user_version")));
     });
 }
 
-std::string DumpHeading(std::string const& table) {
-    // In hexadecimal, so that no name can end the comment.
-    return "/* Table " + Literal(Blob{table}) + " */";
-}
-
 void DumpTable(Connection& connection, TableShape const& table, EDumpData data, CommandSink const& sink) {
     CheckDumpable(table);
-    sink(DumpHeading(table.name));
     if (data != kRecordsOnly) sink(UnlessExisting(table.definition));
     if (data != kStructureOnly) DumpRecords(connection, table, Rowids::kRenumber, sink);
     if (data == kRecordsOnly) return;
@@ -100,13 +118,42 @@ void DumpTable(Connection& connection, TableShape const& table, EDumpData data, 
     for (Row const& row : connection.Rows(query, {table.name})) sink(UnlessExisting(TextOf(row[0])));
 }
 
-void RunDump(Connection& connection, CommandSource const& commands) {
+void LoadDatabase(Connection& connection, CommandSource const& commands) {
+    auto const run = [&] { commands([&](std::string_view command) { connection.Execute(command); }); };
+    connection.Isolated([&] {
+        // Before the transaction, in which SQLite would not let a command switch them on again.
+        connection.WithoutForeignKeys([&] { connection.AtomicallyWriting("main", run); });
+    });
+}
+
+void LoadTable(Connection& connection, TableShape const& table, CommandSource const& commands) {
     auto const run = [&] {
         // A record may come before the one that it refers to.
         connection.Execute("PRAGMA defer_foreign_keys = ON");
-        commands([&](std::string_view command) { connection.Execute(command); });
+        bool isBlank = IsBlank(connection, table);
+        commands([&](std::string_view command) {
+            if (isBlank && command.starts_with("CREATE TABLE")) {
+                connection.Execute("DROP TABLE " + table.Sql());
+                isBlank = false;
+            }
+            connection.Execute(InSchema(table.schema, command));
+        });
     };
-    connection.Isolated([&] { connection.AtomicallyWriting("main", run); });
+    connection.Isolated(
+        [&] { connection.AtomicallyWriting(table.schema, [&] { WithoutTriggers(connection, table, run); }); });
+}
+
+std::string InSchema(std::string_view schema, std::string_view command) {
+    for (std::string_view const head : {"INSERT INTO ", "CREATE TABLE ", "CREATE INDEX ", "CREATE UNIQUE INDEX ",
+                                        "CREATE TRIGGER ", "CREATE VIEW "}) {
+        if (!command.starts_with(head)) continue;
+        std::size_t name = head.size();
+        if (command.substr(name).starts_with(kUnlessExisting)) name += kUnlessExisting.size();
+        std::string result;
+        result.reserve(command.size() + schema.size() + 1);
+        return result.append(command, 0, name).append(schema).append(1, '.').append(command, name);
+    }
+    return std::string(command);
 }
 
 }  // namespace kestrimor::engine

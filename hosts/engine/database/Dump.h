@@ -20,26 +20,30 @@ using CommandSource = std::function<void(CommandSink const&)>;
 /// key-value stores count as structure.
 void DumpDatabase(Connection& connection, qmx::EDumpData data, CommandSink const& sink);
 
-/// Commands that also run where the table exists, and add to its records. The first is the table's `DumpHeading`.
+/// Commands that also run where the table exists, and add to its records.
 void DumpTable(Connection& connection, TableShape const& table, qmx::EDumpData data, CommandSink const& sink);
-/// A comment that names the table.
-std::string DumpHeading(std::string const& table);
 
-/// Runs the commands of a dump, all or none. They reach no other database.
-void RunDump(Connection& connection, CommandSource const& commands);
+/// Runs the commands of a database's dump in an empty one, all or none. They reach no other database. Like the
+/// original, the new database may hold references to nothing.
+void LoadDatabase(Connection& connection, CommandSource const& commands);
+/// Runs the commands of `DumpTable` on `table`, all or none and without its triggers. A table that has neither fields
+/// nor records takes the definition of the dump.
+void LoadTable(Connection& connection, TableShape const& table, CommandSource const& commands);
+/// A command of a dump, for the objects of "main" or "temp". Without that, a temporary table hides a stored one.
+std::string InSchema(std::string_view schema, std::string_view command);
 
 /// Only `kDump_SQL` in "UTF-8" or "UTF-16" is supported.
 struct DumpFile {
     std::string path;
     unsigned char type;
     char const* encoding;
-    /// Reading fails unless the file is a dump of this table; empty for any dump.
+    /// The table that is dumped; empty for a database. Reading fails for a dump of another table.
     std::string table{};
 };
 
 /// Writes to the file that the path leads to. A regular file keeps its mode, and is replaced only by a complete dump.
 void WriteDumpFile(DumpFile const& file, qmx::OS_Type lineEnds, CommandSource const& commands);
-/// Takes as much memory as the longest command, and not as the file.
+/// Takes as much memory as the longest command, and not as the file. Fails at the end of a dump that was cut off.
 void ReadDumpFile(DumpFile const& file, CommandSink const& sink);
 
 }  // namespace kestrimor::engine

@@ -6,7 +6,10 @@
 #include <cstdio>
 #include <filesystem>
 #include <memory>
+#include <random>
 
+#include "QMX/publ/Files/Disk/Descriptor.h"
+#include "QMX/publ/Files/Disk/WriteLock.h"
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/sqlite/SqlText.h"
@@ -21,6 +24,16 @@ using namespace qmx;
 constexpr UChar kUtf16Signature = 0xFEFF;
 /// SQLite takes no longer one.
 constexpr std::size_t kLongestCommand = 1'000'000'000;
+
+// The first and the last line of a dump, by which one that was cut off is known.
+constexpr std::string_view kBeginning = "/* Begin dump */";
+constexpr std::string_view kEnd = "/* End dump */";
+
+/// The comment that a table's dump starts with.
+std::string TableMark(std::string const& table) {
+    // In hexadecimal, so that no name can end the comment.
+    return "/* Table " + Literal(Blob{table}) + " */";
+}
 
 bool IsUtf16(DumpFile const& file) {
     if (file.type != kDump_SQL) Refuse("dumps other than SQL");
@@ -46,6 +59,24 @@ std::filesystem::path Followed(std::filesystem::path path) {
     return path;
 }
 
+/// Drafts are known by their names, after which comes a number that does not come again.
+constexpr char kDraftMark[] = ".kmdraft";
+
+/// Deletes the drafts for the file at `path` whose writers were killed.
+void RemoveAbandonedDrafts(std::filesystem::path const& path) {
+    std::string const start = path.filename().string() + kDraftMark;
+    std::error_code error;
+    std::filesystem::directory_iterator entry(path.parent_path(), error);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        if (!entry->path().filename().string().starts_with(start)) continue;
+        posix::Descriptor draft = posix::Descriptor::Open(entry->path(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
+        WriteLock lock;
+        if (!draft || lock.Acquire(draft.get(), entry->path()) != 0) continue;
+        ::unlink(entry->path().c_str());
+        lock.Close(draft.Release());
+    }
+}
+
 /// Writes a regular file beside its old content, and puts the new one in place on `Commit`. Anything else, such as a
 /// device, takes the data as it comes.
 class Output {
@@ -55,7 +86,8 @@ public:
         mOld = std::filesystem::status(mPath, ignored);
         if (is_regular_file(mOld)) Require(::access(mPath.c_str(), W_OK) == 0);
         if (is_regular_file(mOld) || mOld.type() == std::filesystem::file_type::not_found) {
-            mPath = Followed(path);
+            mPath = std::filesystem::absolute(Followed(path));
+            RemoveAbandonedDrafts(mPath);
             OpenDraft();
         } else {
             mFile.reset(std::fopen(mPath.c_str(), "wbe"));
@@ -81,12 +113,20 @@ public:
 
 private:
     void OpenDraft() {
-        for (int number = 1; !mFile; ++number) {
-            std::string draft = mPath + ".new" + std::to_string(number);
+        do {
+            std::string draft = mPath + kDraftMark + std::to_string(std::random_device()());
             mFile.reset(std::fopen(draft.c_str(), "wbxe"));
-            if (mFile) mDraft = std::move(draft);
             if (!mFile && errno != EEXIST) return;
-        }
+            if (mFile) mDraft = std::move(draft);
+        } while (!mFile || !HoldsDraft());
+    }
+
+    /// Until the draft is locked, another dump may take it for an abandoned one.
+    bool HoldsDraft() {
+        int const descriptor = ::fileno(mFile.get());
+        struct stat state{};
+        return WriteLock().Acquire(descriptor, mDraft) != EWOULDBLOCK && ::fstat(descriptor, &state) == 0 &&
+               state.st_nlink > 0;
     }
 
     void Require(bool success) const {
@@ -130,19 +170,40 @@ private:
     File const mFile;
 };
 
+/// The command with its semicolon, which a comment at the end of a definition would swallow.
+std::string WithEnd(std::string_view command) {
+    std::string result(command);
+    if (command.starts_with("CREATE")) {
+        if (CommandLength(result + "\n;") == result.npos) result += "*/";
+        if (command.ends_with('\n') || command.find("--") != command.npos) result += '\n';
+    }
+    return result += ';';
+}
+
+/// A command as `WithEnd` took it.
+std::string_view WithoutEnd(std::string_view command) {
+    command.remove_prefix(std::min(command.find_first_not_of(" \t\r\n"), command.size()));
+    if (command.ends_with(';')) command.remove_suffix(1);
+    if (command.ends_with('\n')) command.remove_suffix(1);
+    return command;
+}
+
 }  // namespace
 
 void WriteDumpFile(DumpFile const& file, OS_Type lineEnds, CommandSource const& commands) {
     bool const utf16 = IsUtf16(file);
     Output output(file.path);
     if (utf16) output.Write(&kUtf16Signature, sizeof(UChar));
-    commands([&](std::string_view command) {
+    auto const write = [&](std::string_view command) {
         if (command.size() > kLongestCommand) Fail("a record is too long for a dump");
-        std::string const line = std::string(command) + ';' + LineEnd(lineEnds);
+        std::string const line = WithEnd(command) + LineEnd(lineEnds);
         if (!utf16) return output.Write(line.data(), line.size());
         String const units = FromUtf8(line);
         output.Write(units.c_str(), units.view().size() * sizeof(UChar));
-    });
+    };
+    write((file.table.empty() ? "" : TableMark(file.table) + ' ').append(kBeginning));
+    commands(write);
+    write(kEnd);
     output.Commit();
 }
 
@@ -150,19 +211,29 @@ void ReadDumpFile(DumpFile const& file, CommandSink const& sink) {
     constexpr std::size_t kPiece = 1 << 20;
     Input input(file.path, IsUtf16(file));
     std::string piece = input.Read(kPiece);
-    if (!file.table.empty() && !piece.starts_with(DumpHeading(file.table)))
+    if (!file.table.empty() && !piece.starts_with(TableMark(file.table)))
         Fail(file.path + " is not a dump of " + file.table);
 
+    bool isEmpty = true;
+    bool isCutOff = false;
+    auto const take = [&](std::string_view text) {
+        std::string_view const command = WithoutEnd(text);
+        isEmpty = false;
+        if (command.starts_with("/*") && command.ends_with(kBeginning)) isCutOff = true;
+        if (command == kEnd) isCutOff = false;
+        sink(command);
+    };
     std::string text;
     // Reading as much again keeps the time linear for a command of any length.
     for (; !piece.empty(); piece = input.Read(std::max(kPiece, text.size()))) {
         text += piece;
         std::string_view rest = text;
         for (std::size_t length; (length = CommandLength(rest)) != rest.npos; rest.remove_prefix(length))
-            sink(rest.substr(0, length));
+            take(rest.substr(0, length));
         text.erase(0, text.size() - rest.size());
     }
-    if (!text.empty()) sink(text);
+    if (!IsGap(text)) take(text);
+    if (isEmpty || isCutOff) Fail(file.path + " is not a whole dump: its end is missing");
 }
 
 }  // namespace kestrimor::engine

@@ -70,7 +70,8 @@ void Cursor::Describe(Command const& command) {
     std::vector<smart_ptr<engine::Field>> fields;
     for (int column = 0; column < command.ColumnCount(); ++column) {
         ColumnOrigin source = command.OriginOf(column);
-        Table* const table = source.table.empty() ? nullptr : mDatabase.Schema().tables.Named(source.table);
+        auto const isSource = [&](Table const& table) { return table.Is(source.table.schema, source.table.name); };
+        Table* const table = mDatabase.Schema().tables.FindIf(isSource);
         auto const* stored = table ? table->FieldNamed(source.column) : nullptr;
         auto const origin = stored ? engine::Field::Origin{table->get_Id(), stored->get_Id()} : engine::Field::Origin();
 

@@ -106,9 +106,30 @@ void Table::Reshape(TableShape shape) {
         fields.push_back(field);
     }
     mFields.Replace(fields);
-    mFields.Sweep();
     SetName(shape.name);
     mShape = std::move(shape);
+}
+
+void Table::RememberFields() {
+    // Whatever becomes of the fields, the next reading compares them with the file.
+    mShape.definition.clear();
+    if (mPast) return;
+    auto past = std::make_unique<Past>();
+    for (engine::Field const& field : mFields.All()) past->columns.push_back(field.Definition());
+    past->fields.Assign(mFields.Holding());
+    mPast = std::move(past);
+}
+
+void Table::RestoreFields() {
+    if (!mPast) return;
+    for (unsigned place = 0; engine::Field & field : mPast->fields.All()) field.Redefine(mPast->columns[place++]);
+    mFields.Replace(mPast->fields.Holding());
+    mPast.reset();
+}
+
+void Table::SweepFields() {
+    mPast.reset();
+    mFields.Sweep();
 }
 
 void Table::SetListed(bool listed) {
@@ -146,7 +167,8 @@ void Table::put_Name(String const& name) {
     connection->Atomically([&] {
         for (KeyValueStore& store : mStores.All()) store.RenameOwner(*connection, newName);
         connection->Execute("ALTER TABLE " + mShape.Sql() + " RENAME TO " + Quoted(newName));
-        catalog.Rename(*connection, *this, newName);
+        catalog.RememberTables(*connection);
+        SetName(newName);
     });
 }
 
@@ -180,7 +202,8 @@ void Table::DropField(smart_ptr<I_Field> field) {
     bool const needsPlaceholder = std::ranges::none_of(mShape.columns, isOtherStored);
     connection->AtomicallyWriting(mShape.schema, [&] {
         own->DropIndexes(false);
-        if (needsPlaceholder) connection->Execute(alter + " ADD COLUMN " + kPlaceholderColumn);
+        // A STRICT table takes no column without a type.
+        if (needsPlaceholder) connection->Execute(alter + " ADD COLUMN " + kPlaceholderColumn + " INT");
         connection->Execute(alter + " DROP COLUMN " + Quoted(own->Name()));
     });
 }
@@ -255,14 +278,14 @@ void Table::Reindex() {
 void Table::Dump(smart_ptr<I_Location> location, unsigned char type, EDumpData data, bool, OS_Type osType,
                  char const* encoding) {
     Access const connection = Use();
-    WriteDumpFile({mDatabase.PathForDump(location.get()), type, encoding}, osType,
+    WriteDumpFile({mDatabase.PathForDump(location.get()), type, encoding, Name()}, osType,
                   [&](CommandSink const& sink) { DumpTable(*connection, mShape, data, sink); });
 }
 
 void Table::LoadDump(smart_ptr<I_Location> dumpLocation, unsigned char type, char const* encoding) {
     Access const connection = Use();
     DumpFile const file{PathOf(dumpLocation.get()), type, encoding, Name()};
-    RunDump(*connection, [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
+    LoadTable(*connection, mShape, [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
 }
 
 }  // namespace kestrimor::engine

@@ -11,33 +11,55 @@
 namespace kestrimor::engine {
 namespace {
 
-std::string Enclosed(std::string_view text, char mark) {
-    std::string result(1, mark);
+void AppendEnclosed(std::string& sql, std::string_view text, char mark) {
+    sql += mark;
     for (std::size_t found; (found = text.find(mark)) != text.npos; text.remove_prefix(found + 1))
-        result.append(text, 0, found + 1) += mark;
-    return result.append(text) += mark;
+        sql.append(text, 0, found + 1) += mark;
+    sql.append(text) += mark;
 }
 
-std::string BlobLiteral(std::string_view bytes) {
+void AppendBlob(std::string& sql, std::string_view bytes) {
     constexpr std::string_view digits = "0123456789ABCDEF";
-    std::string result = "X'";
-    for (unsigned char const byte : bytes) result.append({digits[byte >> 4], digits[byte & 15]});
-    return result + '\'';
+    sql += "X'";
+    for (unsigned char const byte : bytes) (sql += digits[byte >> 4]) += digits[byte & 15];
+    sql += '\'';
 }
 
-std::string RealLiteral(double number) {
-    if (std::isnan(number)) return "NULL";
-    if (std::isinf(number)) return number > 0 ? "9e999" : "-9e999";
-    // SQLite's reader can miss the shortest form by one bit, so spare digits are written.
-    constexpr int decimals = 19;
-    std::array<char, 32> text;
-    return {text.data(), std::to_chars(text.begin(), text.end(), number, std::chars_format::scientific, decimals).ptr};
+void AppendReal(std::string& sql, double number) {
+    if (std::isnan(number)) {
+        sql += "NULL";
+    } else if (std::isinf(number)) {
+        sql += number > 0 ? "9e999" : "-9e999";
+    } else if (number != 0 && std::abs(number) < 1e-280) {
+        // SQLite misreads the smallest numbers in any form. A power of two moves them without a loss.
+        constexpr double shift = 0x1p-537;
+        AppendReal(sql, number / shift);
+        sql += " * ";
+        AppendReal(sql, shift);
+    } else {
+        // SQLite's reader can miss the shortest form by one bit, so spare digits are written.
+        constexpr int decimals = 19;
+        std::array<char, 32> text;
+        sql.append(text.data(),
+                   std::to_chars(text.begin(), text.end(), number, std::chars_format::scientific, decimals).ptr);
+    }
 }
 
-// SQL text ends at a zero.
-std::string TextLiteral(std::string const& text) {
-    if (text.find('\0') == text.npos) return Enclosed(text, '\'');
-    return "CAST(" + BlobLiteral(text) + " AS TEXT)";
+// SQL text ends at a zero, and a blob that is cast to text is read in the encoding of the database.
+void AppendText(std::string& sql, std::string_view text) {
+    if (text.find('\0') == text.npos) return AppendEnclosed(sql, text, '\'');
+    std::string escaped;
+    for (char const c : text) {
+        if (c == '\0')
+            escaped += "~0";
+        else if (c == '~')
+            escaped += "~1";
+        else
+            escaped += c;
+    }
+    sql += "replace(replace(";
+    AppendEnclosed(sql, escaped, '\'');
+    sql += ", '~0', char(0)), '~1', '~')";
 }
 
 }  // namespace
@@ -70,16 +92,29 @@ std::string_view BytesOf(Cell const& cell) {
 }
 
 std::string Literal(Cell const& cell) {
-    if (auto const* integer = std::get_if<std::int64_t>(&cell)) return std::to_string(*integer);
-    if (auto const* real = std::get_if<double>(&cell)) return RealLiteral(*real);
-    if (auto const* text = std::get_if<std::string>(&cell)) return TextLiteral(*text);
-    if (auto const* blob = std::get_if<Blob>(&cell)) return BlobLiteral(blob->bytes);
-    return "NULL";
+    std::string sql;
+    AppendLiteral(sql, ViewOf(cell));
+    return sql;
+}
+
+void AppendLiteral(std::string& sql, CellView const& cell) {
+    if (auto const* integer = std::get_if<std::int64_t>(&cell))
+        sql += std::to_string(*integer);
+    else if (auto const* real = std::get_if<double>(&cell))
+        AppendReal(sql, *real);
+    else if (auto const* text = std::get_if<std::string_view>(&cell))
+        AppendText(sql, *text);
+    else if (auto const* blob = std::get_if<BlobView>(&cell))
+        AppendBlob(sql, blob->bytes);
+    else
+        sql += "NULL";
 }
 
 std::string Quoted(std::string_view name) {
     if (name.find('\0') != name.npos) Fail("a name cannot hold a zero character");
-    return Enclosed(name, '"');
+    std::string sql;
+    AppendEnclosed(sql, name, '"');
+    return sql;
 }
 
 bool SameName(std::string_view one, std::string_view other) {

@@ -41,6 +41,7 @@ inline std::string TextOf(Cell const& cell) { return std::string(BytesOf(cell));
 
 /// SQL text that gives exactly this cell.
 std::string Literal(Cell const& cell);
+void AppendLiteral(std::string& sql, CellView const& cell);
 
 /// The name as an SQL identifier, whatever it holds.
 std::string Quoted(std::string_view name);

@@ -103,7 +103,8 @@ int Command::ColumnCount() const { return sqlite3_column_count(Handle()); }
 std::string Command::ColumnName(int column) const { return TextOrEmpty(sqlite3_column_name(Handle(), column)); }
 
 ColumnOrigin Command::OriginOf(int column) const {
-    return {TextOrEmpty(sqlite3_column_table_name(Handle(), column)),
+    return {{TextOrEmpty(sqlite3_column_database_name(Handle(), column)),
+             TextOrEmpty(sqlite3_column_table_name(Handle(), column))},
             TextOrEmpty(sqlite3_column_origin_name(Handle(), column)),
             TextOrEmpty(sqlite3_column_decltype(Handle(), column))};
 }

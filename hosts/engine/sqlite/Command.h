@@ -12,7 +12,7 @@ namespace kestrimor::engine {
 
 /// Where a result column comes from; all empty for an expression.
 struct ColumnOrigin {
-    std::string table;
+    TableName table;
     std::string column;
     std::string declaredType;
 };

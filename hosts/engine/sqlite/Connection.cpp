@@ -119,7 +119,8 @@ void Connection::Atomically(std::function<void()> const& work) {
         Execute("RELEASE kestrimor_step");
     } catch (...) {
         mUndo = {.steps = nested ? mUndo.steps + 1 : 1, .isWhole = !nested};
-        NoteUndoneSchema();
+        // At once, since the undoing may have to wait for memory.
+        if (NoteUndoneSchema() && !nested) ++mSchemaRollbackCount;
         Undo();
         throw;
     }
@@ -177,6 +178,18 @@ void Connection::Isolated(std::function<void()> const& work) {
     work();
 }
 
+void Connection::Without(int setting, std::function<void()> const& work) {
+    int before = 0;
+    sqlite3_db_config(mHandle.get(), setting, -1, &before);
+    sqlite3_db_config(mHandle.get(), setting, 0, nullptr);
+    Finally const restore{[&] { sqlite3_db_config(mHandle.get(), setting, before, nullptr); }};
+    work();
+}
+
+void Connection::WithoutForeignKeys(std::function<void()> const& work) { Without(SQLITE_DBCONFIG_ENABLE_FKEY, work); }
+
+void Connection::WithoutTriggers(std::function<void()> const& work) { Without(SQLITE_DBCONFIG_ENABLE_TRIGGER, work); }
+
 void Connection::WithWritableSchema(std::function<void()> const& work) {
     SetDefensive(mHandle.get(), false);
     Finally const restore{[&] {
@@ -221,11 +234,15 @@ void Connection::Flush() {
 }
 
 void Connection::CopyTo(Connection& target) {
+    if (sqlite3_txn_state(mHandle.get(), "main") == SQLITE_TXN_WRITE)
+        Fail("end the transaction first: a database with uncommitted changes cannot be copied");
     sqlite3_backup* backup = sqlite3_backup_init(target.mHandle.get(), "main", mHandle.get(), "main");
     if (!backup) target.Check(SQLITE_ERROR);
     int const status = sqlite3_backup_step(backup, -1);
     sqlite3_backup_finish(backup);
     target.NoteSchemaChange();
+    if (status == SQLITE_READONLY)
+        Fail("the target has been in use with pages of another size; throw it out first", status);
     if (status != SQLITE_DONE) FailBy(status);
 }
 
@@ -240,6 +257,7 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     int const status = sqlite3_prepare_v2(mHandle.get(), sql.data(), static_cast<int>(sql.size()), &statement, &rest);
     mBeingCompiled = nullptr;
     compiled.handle.reset(statement);
+    if (compiled.lacksMemory) throw std::bad_alloc();
     Check(status);
 
     compiled.length = static_cast<std::size_t>(rest - sql.data());
@@ -265,14 +283,14 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
         if (dropsTable) compiled->tableDropped = {schema, first};
         if (action == SQLITE_READ && std::ranges::find(tables, detail) == tables.end()) tables.emplace_back(detail);
     } catch (std::bad_alloc const&) {
+        compiled->lacksMemory = true;
         return SQLITE_DENY;
     }
     return SQLITE_OK;
 }
 
 void Connection::Check(int status) const {
-    // `Observe` denies a command only for lack of memory.
-    if (status == SQLITE_NOMEM || status == SQLITE_AUTH) throw std::bad_alloc();
+    if (status == SQLITE_NOMEM) throw std::bad_alloc();
     if (status != SQLITE_OK) Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 

@@ -49,6 +49,10 @@ public:
     bool HasYetToRead() const;
     /// Runs `work` with no other database file within reach of SQL. Fails while one is attached.
     void Isolated(std::function<void()> const& work);
+    /// Runs `work` without a check of foreign keys.
+    void WithoutForeignKeys(std::function<void()> const& work);
+    /// Runs `work` while changes set off no triggers, except the temporary ones of stored tables.
+    void WithoutTriggers(std::function<void()> const& work);
     /// Runs `work` with the right to write the table that holds the schema.
     void WithWritableSchema(std::function<void()> const& work);
 
@@ -96,6 +100,8 @@ private:
         bool changesRecords = false;
         bool beginsTransaction = false;
         bool undoesStep = false;
+        /// `Observe` has denied the command for that.
+        bool lacksMemory = false;
         std::vector<std::string> tablesRead;
         TableName tableAltered;
         TableName tableDropped;
@@ -117,6 +123,8 @@ private:
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
                        char const*) noexcept;
     void Check(int status) const;
+    /// Runs `work` while a setting of SQLite is off.
+    void Without(int setting, std::function<void()> const& work);
 
     std::unique_ptr<sqlite3, Closer> mHandle;
     std::map<std::string, Compiled, std::less<>> mKeptCommands;

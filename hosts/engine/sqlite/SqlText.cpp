@@ -7,8 +7,9 @@
 namespace kestrimor::engine {
 namespace {
 
-constexpr std::string_view kQuotes = "\"'`";
-constexpr std::string_view kBlanks = " \t\n\f\r";
+// Called for every token of a dump.
+bool IsQuote(char c) { return c == '"' || c == '\'' || c == '`'; }
+bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\f' || c == '\r'; }
 
 std::size_t Past(std::string_view text, std::string_view mark, std::size_t from) {
     std::size_t const found = text.find(mark, from);
@@ -25,12 +26,21 @@ bool IsWordPart(char c) {
 std::size_t GapLength(std::string_view text) {
     if (text.starts_with("--")) return Past(text, "\n", 2);
     if (text.starts_with("/*")) return Past(text, "*/", 2);
-    return kBlanks.find(text.front()) == kBlanks.npos ? 0 : 1;
+    return IsBlank(text.front()) ? 1 : 0;
+}
+
+bool IsGap(std::string_view text) {
+    while (!text.empty()) {
+        std::size_t const gap = GapLength(text);
+        if (gap == 0) return false;
+        text.remove_prefix(gap);
+    }
+    return true;
 }
 
 std::size_t TokenLength(std::string_view text) {
     if (text.front() == '[') return Past(text, "]", 1);
-    if (kQuotes.find(text.front()) != kQuotes.npos) {
+    if (IsQuote(text.front())) {
         std::string_view const quote = text.substr(0, 1);
         std::size_t length = 0;
         while (text.substr(length).starts_with(quote)) length = Past(text, quote, length + 1);

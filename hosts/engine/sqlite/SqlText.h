@@ -11,6 +11,8 @@ bool IsWordPart(char c);
 
 /// The length of the blank or comment that `text` starts with; 0 for a token.
 std::size_t GapLength(std::string_view text);
+/// Whether the text holds nothing but blanks and comments.
+bool IsGap(std::string_view text);
 /// The length of the token that `text` starts with.
 std::size_t TokenLength(std::string_view text);
 

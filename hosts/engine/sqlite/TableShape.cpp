@@ -1,7 +1,10 @@
 #include "hosts/engine/sqlite/TableShape.h"
 
+#include <sqlite3.h>
+
 #include <algorithm>
 
+#include "QMX/publ/Base/xException.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/sqlite/TableText.h"
@@ -75,16 +78,30 @@ TableShape TableShape::Read(Connection& connection, std::string const& schema, s
     TableShape table{.schema = schema, .name = std::string(name), .definition = std::string(definition)};
     table.hasRowids = !connection.Integer("SELECT wr FROM pragma_table_list(?) WHERE schema = ?", {table.name, schema});
     TableText const text(table.definition);
-    ReadColumns(connection, text, table);
-    ReadForeignKeys(connection, text, table);
+    try {
+        ReadColumns(connection, text, table);
+        ReadForeignKeys(connection, text, table);
+    } catch (qmx::ksql::xKSQLException const& failure) {
+        // A lock tells nothing about the table.
+        if (!table.IsVirtual() || failure.get_ErrorCode() == qmx::kErrSql + SQLITE_BUSY) throw;
+        table.columns.clear();
+    }
     return table;
 }
 
 std::string TableShape::Rowid() const {
+    if (std::optional<std::string> name = FindRowid()) return std::move(*name);
+    Refuse(hasRowids ? "record identifiers in a table whose columns hide them"
+                     : "record identifiers in a table without rowids");
+}
+
+std::optional<std::string> TableShape::FindRowid() const {
+    if (!hasRowids) return std::nullopt;
     for (char const* spelling : {"rowid", "_rowid_", "oid"}) {
-        if (hasRowids && !FindColumn(spelling)) return spelling;
+        if (!FindColumn(spelling)) return spelling;
     }
-    Refuse("record identifiers in a table without rowids");
+    auto const identity = std::ranges::find_if(columns, &Column::isIdentity);
+    return identity == columns.end() ? std::nullopt : std::optional(Quoted(identity->name));
 }
 
 bool TableShape::HasIdentity() const { return std::ranges::any_of(columns, &Column::isIdentity); }

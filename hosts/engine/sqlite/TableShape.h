@@ -3,6 +3,7 @@
 // What SQLite knows about a table.
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -50,15 +51,19 @@ struct TableShape {
 
     /// The table's name as SQL text, with its schema.
     std::string Sql() const { return schema + '.' + Quoted(name); }
-    /// A name for the rowid that no column hides.
+    /// SQL text that names the rowid. Fails where `FindRowid` finds none.
     std::string Rowid() const;
+    /// Nothing for a table without rowids, or with columns that hide them.
+    std::optional<std::string> FindRowid() const;
     bool HasIdentity() const;
     Column const* FindColumn(std::string_view columnName) const;
+    bool IsVirtual() const { return definition.starts_with("CREATE VIRTUAL"); }
 
     std::string schema;
     std::string name;
     std::string definition;
     bool hasRowids = true;
+    /// Empty for a virtual table that SQLite cannot open, as its module is missing or its data are damaged.
     std::vector<Column> columns{};
     std::vector<std::string> primaryKey{};
     std::vector<ForeignKey> foreignKeys{};

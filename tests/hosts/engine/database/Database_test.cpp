@@ -47,6 +47,30 @@ TEST(Database, LeavesFilesAloneThatAreNoDatabase) {
     EXPECT_THAT(folder.List(), ElementsAre("letter.txt"));
 }
 
+TEST(Database, OpensFilesWithTablesThatSqliteCannotRead) {
+    TempFolder const folder;
+    OutputOf(Python(R"(
+import sqlite3, sys
+db = sqlite3.connect(sys.argv[1])
+db.executescript("""
+    CREATE TABLE good (a); CREATE VIRTUAL TABLE damaged USING rtree (id, low, high); DELETE FROM damaged_node;
+    PRAGMA writable_schema = ON; PRAGMA user_version = 70000;
+    INSERT INTO sqlite_schema VALUES ('table', 'foreign', 'foreign', 0, 'CREATE VIRTUAL TABLE "foreign" USING none (a)');
+""")
+db.commit())",
+                    {folder / "db"}));
+    auto const db = TestDatabase::At(folder / "db");
+    db->open();
+    for (char const* const name : {"damaged", "foreign"}) {
+        ASSERT_TRUE(db->table(name)) << name;
+        EXPECT_EQ(db->table(name)->get_FieldCount(), 0) << name;
+    }
+    EXPECT_THAT([&] { db->table("foreign")->get_RecordCount(); }, FailsWith("no such module"));
+    db.Run("BEGIN; INSERT INTO good VALUES (1); CREATE TABLE more (a); COMMIT");
+    EXPECT_EQ(RecordsOf(*db->table("good")), "1");
+    EXPECT_THAT([&] { db->schemaVersion(); }, FailsWith("70000"));
+}
+
 TEST(Database, InMemoryKeepsWhatWasCommittedUntilItIsThrownOut) {
     TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES (1); BEGIN; INSERT INTO t VALUES (2)");
     auto const table = db->table("t");
@@ -126,6 +150,33 @@ TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
     EXPECT_EQ(t->get_RecordCount(), 1u);
     EXPECT_EQ(db->table("u"), u);
     EXPECT_NE(db->table("new"), t);
+
+    db.Run("SAVEPOINT s; CREATE TABLE v (a)");
+    EXPECT_EQ(db->tableCount(), 4u);
+    db.Run("ROLLBACK TO s");
+    EXPECT_EQ(db->tableCount(), 3u);
+    t->put_Name("other");
+    EXPECT_EQ(db->table("other"), t);
+}
+
+TEST(Database, KeepsTheFieldsThatARollbackBringsBack) {
+    TestDatabase const db("CREATE TABLE t (a, b, c); INSERT INTO t VALUES (1, 2, 3)");
+    auto const t = db->table("t");
+    t->FirstRecord();
+    smart_ptr<I_Field> const fields[] = {t->Field("a"), t->Field("b"), t->Field("c")};
+    for (bool const isReadBetween : {false, true}) {
+        db.Run("BEGIN");
+        fields[0]->put_Name("new");
+        t->DropField(fields[1]);
+        db.Run("ALTER TABLE t RENAME c TO d");
+        if (isReadBetween) {
+            EXPECT_EQ(t->get_FieldCount(), 2);
+        }
+        db.Run("ROLLBACK");
+        for (auto const& field : fields) field->get_Value(kAccess_ForUpdate)->Increment();
+        t->UpdateRecord(0);
+        EXPECT_EQ(db.Rows("SELECT a, b, c FROM t"), isReadBetween ? "3,4,5" : "2,3,4");
+    }
 }
 
 TEST(Database, TellsWhetherOpeningWillRollBack) {

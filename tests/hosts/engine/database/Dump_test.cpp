@@ -2,6 +2,8 @@
 
 #include <filesystem>
 
+#include "QMX/publ/Files/Disk/Descriptor.h"
+#include "QMX/publ/Files/Disk/WriteLock.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "qmx_engine_interfaces/I_Type.h"
 #include "tests/support/qmx/TempFolder.h"
@@ -11,12 +13,18 @@ namespace qmx::test {
 namespace {
 
 constexpr char kShop[] = R"(
+    PRAGMA foreign_keys = OFF;
     CREATE TABLE child (parent REFERENCES parent, datum);
     CREATE TABLE parent (id INTEGER PRIMARY KEY AUTOINCREMENT, twice AS (id * 2));
     INSERT INTO parent VALUES (1), (8);
     DELETE FROM parent WHERE id = 8;
     INSERT INTO child (rowid, parent, datum) VALUES (3, 1, 'it''s' || char(10, 0, 119070)), (5, 1, X'00FF'),
-                                                    (6, 1, 0.1 + 0.2), (9, NULL, -9e999), (10, NULL, 2.0);
+                                                    (6, 1, 0.1 + 0.2), (9, NULL, -9e999), (10, NULL, 2.0),
+                                                    (11, 99, 2.2e-162 * 2.2e-162);
+    CREATE TABLE hidden (rowid REFERENCES nowhere, oid, _rowid_);
+    INSERT INTO hidden VALUES (1, 2, 3);
+    CREATE INDEX noted ON child (datum) -- and why
+    ;
     CREATE TRIGGER stamp AFTER INSERT ON child BEGIN UPDATE child SET datum = 'stamped' WHERE rowid = new.rowid; END;
     CREATE VIEW exact AS SELECT rowid, parent, typeof(datum), hex(datum), datum = 0.1 + 0.2 FROM child -- all of it)";
 
@@ -32,6 +40,9 @@ void ExpectCopyOf(TestDatabase const& original, std::string const& path, bool wi
     auto const copy = TestDatabase::At(path);
     copy->open();
     EXPECT_EQ(copy.Rows("SELECT * FROM exact"), withRecords ? original.Rows("SELECT * FROM exact") : "");
+    constexpr char kDefinitions[] = "SELECT sql FROM sqlite_schema ORDER BY name";
+    EXPECT_EQ(copy.Rows(kDefinitions), original.Rows(kDefinitions));
+    EXPECT_EQ(copy->table("hidden")->get_RecordCount(), withRecords ? 1u : 0u);
     EXPECT_EQ(copy->keyValue("pairs")->get_PairCount(), withRecords ? 1u : 0u);
     EXPECT_EQ(copy->typeCount(), 1u);
     EXPECT_EQ(copy->schemaVersion(), 4);
@@ -63,6 +74,31 @@ TEST(Dump, LeavesNoHalfWorkBehind) {
     EXPECT_THAT([&] { db->dump(dump, kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8"); }, IsRefused());
     EXPECT_THAT(folder.List(), testing::ElementsAre("db", "dump"));
     EXPECT_EQ(folder.Read("dump"), "CREATE TABLE t (a); nonsense");
+}
+
+TEST(Dump, IsRefusedWithoutItsEnd) {
+    TempFolder const folder;
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES (1), (2)");
+    auto const dump = LocationOf(folder / "dump");
+    auto const load = [&] { db->loadDump(dump, LocationOf(folder / "new"), kDump_SQL, "UTF-8"); };
+    auto const loadTable = [&] { db->table("t")->LoadDump(dump, kDump_SQL, "UTF-8"); };
+
+    db->table("t")->Dump(dump, kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+    std::string const whole = folder.Read("dump");
+    for (std::size_t end = whole.rfind('\n', whole.size() - 2); end != whole.npos && end > 0;
+         end = whole.rfind('\n', end - 1)) {
+        folder.Write("dump", whole.substr(0, end));
+        EXPECT_THAT(load, FailsWith("its end is missing"));
+        EXPECT_THAT(loadTable, FailsWith("its end is missing"));
+    }
+    folder.Write("dump", "");
+    EXPECT_THAT(load, FailsWith("its end is missing"));
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "1;2");
+    EXPECT_THAT(folder.List(), testing::ElementsAre("dump"));
+
+    // Dumps of other programs bear no marks.
+    folder.Write("dump", "CREATE TABLE t (a)");
+    load();
 }
 
 TEST(Dump, IsReadInPiecesOfAnySize) {
@@ -114,12 +150,63 @@ TEST(Dump, WritesToTheFileThatThePathLeadsTo) {
     folder.Write("target", "old");
     dump(folder / "link");
     EXPECT_EQ(fs::status(folder / "target").permissions(), fs::perms{0604});
-    EXPECT_THAT(folder.Read("target"), testing::StartsWith("CREATE TABLE t (a);"));
+    EXPECT_THAT(folder.Read("target"), testing::HasSubstr("CREATE TABLE t (a);"));
 
     fs::create_symlink("/dev/full", folder / "device");
     EXPECT_THAT([&] { dump(folder / "device"); }, FailsWith("No space left"));
     EXPECT_TRUE(fs::is_character_file("/dev/full"));
     EXPECT_THAT(folder.List(), testing::ElementsAre("device", "link", "target"));
+}
+
+TEST(Dump, RemovesTheDraftsOfKilledOnes) {
+    TempFolder const folder;
+    for (char const* const name : {"dump.kmdraft1", "dump.kmdraft2", "dump.new1", "other.kmdraft1"})
+        folder.Write(name, "");
+    posix::Descriptor const held = posix::Descriptor::Open(folder / "dump.kmdraft2", O_RDWR);
+    ASSERT_EQ(WriteLock().Acquire(held.get(), folder / "dump.kmdraft2"), 0);
+    TestDatabase()->dump(LocationOf(folder / "dump"), kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8");
+    EXPECT_THAT(folder.List(), testing::ElementsAre("dump", "dump.kmdraft2", "dump.new1", "other.kmdraft1"));
+}
+
+TEST(Dump, OfATableReachesTheOneThatWasAsked) {
+    TempFolder const folder;
+    TestDatabase const db(R"(CREATE TABLE t (a); CREATE INDEX i ON t (a); INSERT INTO t VALUES (2), (1);
+                             CREATE TEMP TABLE t (b); INSERT INTO temp.t VALUES (3))");
+    auto const dump = LocationOf(folder / "dump");
+    for (unsigned const position : {1u, 2u}) {
+        auto const table = db->tables()->ItemAt(position);
+        table->Dump(dump, kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+        table->LoadDump(dump, kDump_SQL, "UTF-8");
+    }
+    EXPECT_EQ(db.Rows("SELECT * FROM main.t"), "2;1;2;1");
+    EXPECT_EQ(db.Rows("SELECT * FROM temp.t"), "3;3");
+    EXPECT_EQ(db->tableCount(), 2u);
+}
+
+TEST(Dump, OfATableSetsOffNoTriggers) {
+    TempFolder const folder;
+    TestDatabase const db(R"(
+        PRAGMA encoding = 'UTF-16'; CREATE TABLE t (a); CREATE TABLE log (a); INSERT INTO t VALUES ('~0' || char(0, 233));
+        CREATE TRIGGER stored AFTER INSERT ON t BEGIN INSERT INTO log VALUES (1); END;
+        CREATE TEMP TRIGGER temporary AFTER INSERT ON t BEGIN INSERT INTO log VALUES (2); END)");
+    auto const dump = LocationOf(folder / "dump");
+    db->table("t")->Dump(dump, kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+    db->table("t")->LoadDump(dump, kDump_SQL, "UTF-8");
+    EXPECT_EQ(db.Rows("SELECT hex(a) FROM t"), "7E0030000000E900;7E0030000000E900");
+    EXPECT_EQ(db->table("log")->get_RecordCount(), 0u);
+    db.Run("INSERT INTO t VALUES (1)");
+    EXPECT_EQ(db->table("log")->get_RecordCount(), 2u);
+}
+
+TEST(Dump, DefinesATableWithoutFields) {
+    TempFolder const folder;
+    TestDatabase const db("CREATE TABLE t (a, b); INSERT INTO t VALUES (1, 2)");
+    auto const dump = LocationOf(folder / "dump");
+    db->table("t")->Dump(dump, kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+    TestDatabase const target;
+    auto const table = target->createTable("t", kTblPermanent, kStorage_Default, kTable_Separate);
+    table->LoadDump(dump, kDump_SQL, "UTF-8");
+    EXPECT_EQ(RecordsOf(*table), "1,2");
 }
 
 TEST(Dump, OfATableAddsToThatTableOnly) {
@@ -141,6 +228,17 @@ TEST(Clone, CopiesWithOrWithoutRecordsButOverwritesNothing) {
         ExpectCopyOf(db, folder / "copy", withRecords);
     }
     EXPECT_THAT([&] { db->cloneDB(TestDatabase("CREATE TABLE mine (a)").base, true); }, FailsWith("not empty"));
+    db.Run("BEGIN; DELETE FROM child");
+    EXPECT_THAT([&] { db->cloneDB(TestDatabase().base, true); }, FailsWith("end the transaction"));
+}
+
+TEST(Clone, InMemoryTakesPagesOfAnySize) {
+    TestDatabase const db("PRAGMA page_size = 512; CREATE TABLE t (a); INSERT INTO t VALUES (1)");
+    TestDatabase const copy;
+    db->cloneDB(copy.base, true);
+    EXPECT_EQ(copy.Rows("SELECT * FROM t"), "1");
+    TestDatabase const used("CREATE TABLE t (a); DROP TABLE t");
+    EXPECT_THAT([&] { db->cloneDB(used.base, true); }, FailsWith("pages of another size"));
 }
 
 }  // namespace

@@ -174,6 +174,15 @@ TEST(Cursor, IsASnapshotThatDescribesItsColumns) {
     EXPECT_EQ(db.sql->cursorCount(), 0u);
 }
 
+TEST(Cursor, TellsTablesOfOneNameApart) {
+    TestDatabase const db(R"(ATTACH ':memory:' AS other; CREATE TABLE t (a); CREATE TABLE other.t (a);
+                             CREATE TEMP TABLE t (a))");
+    auto const origin = [&](char const* query) { return db.Select(query)->Field(1)->get_OriginalTableID(); };
+    EXPECT_EQ(origin("SELECT a FROM main.t"), db->tables()->ItemAt(1)->get_Id());
+    EXPECT_EQ(origin("SELECT a FROM t"), db->tables()->ItemAt(2)->get_Id());
+    EXPECT_EQ(origin("SELECT a FROM other.t"), 0);
+}
+
 TEST(Cursor, NamesTheTablesThatAViewReadsNow) {
     TestDatabase const db("CREATE TABLE a (x); CREATE TABLE b (x); CREATE VIEW v AS SELECT * FROM a");
     for (char const* table : {"a", "b", "b"}) {

@@ -183,6 +183,14 @@ TEST(Table, GrowsFromNoFieldsAndShrinksBackUnderAnyName) {
     EXPECT_EQ(db->tableCount(), 1u);
 }
 
+TEST(Table, LosesTheLastFieldOfAStrictTable) {
+    TestDatabase const db("CREATE TABLE t (a INT) STRICT; INSERT INTO t VALUES (1)");
+    auto const table = db->table("t");
+    table->DropField(table->Field(1));
+    EXPECT_EQ(table->get_FieldCount(), 0);
+    EXPECT_EQ(table->get_RecordCount(), 1u);
+}
+
 TEST(Table, LosesItsPlaceholderToTheFirstStoredColumn) {
     TestDatabase const db;
     auto const table = db->createTable("t", kTblPermanent, kStorage_Default, kTable_Separate);
