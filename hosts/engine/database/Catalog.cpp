@@ -35,10 +35,10 @@ void Catalog::FollowRollbacks(Connection const& connection) {
     }
 }
 
-void Catalog::Update(Connection& connection) {
+bool Catalog::Update(Connection& connection) {
     FollowRollbacks(connection);
+    if (IsCurrent(connection)) return false;
     std::uint64_t const generation = connection.SchemaGeneration();
-    if (generation == mGeneration) return;
     SchemaVersions const versions{connection.Integer("PRAGMA schema_version"),
                                   connection.Integer("PRAGMA temp.schema_version")};
     // A rollback to a savepoint.
@@ -56,6 +56,7 @@ void Catalog::Update(Connection& connection) {
     for (Table& table : tables.All()) table.Collect(linksOfTables[table.get_Id()], *this);
     if (!mPast) Sweep();
     mGeneration = generation;
+    return true;
 }
 
 void Catalog::NoticeOtherConnections(Connection& connection) {

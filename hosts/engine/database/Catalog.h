@@ -19,8 +19,10 @@ public:
 
     /// Takes back what a transaction changed that was rolled back since, without a look at the file.
     void FollowRollbacks(Connection const& connection);
-    /// Reads the schema again if the connection may have changed it.
-    void Update(Connection& connection);
+    /// Whether the connection has changed nothing in the schema since it was read.
+    bool IsCurrent(Connection const& connection) const { return mGeneration == connection.SchemaGeneration(); }
+    /// Reads the schema again unless it is current, and tells whether it has.
+    bool Update(Connection& connection);
     /// Makes the next `Update` read the schema if somebody else has changed it. A transaction sees the schema as it was
     /// at its beginning until it has read or written something.
     void NoticeOtherConnections(Connection& connection);
