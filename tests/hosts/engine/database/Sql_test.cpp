@@ -186,8 +186,8 @@ TEST(Cursor, TellsTablesOfOneNameApart) {
 TEST(Cursor, ShowsStoredColumnsThatAreRenamedBeforeAnybodyAsks) {
     TestDatabase const db("CREATE TABLE t (a, b); INSERT INTO t VALUES (1, 2)");
     auto const cursor = db.Select("SELECT b, a + b FROM t");
+    db.Run("ALTER TABLE t RENAME b TO c");
     auto const table = db->table("t");
-    table->Field("b")->put_Name("c");
     table->put_Name("u");
     EXPECT_EQ(cursor->Field(1)->get_OriginalTableID(), table->get_Id());
     EXPECT_EQ(cursor->Field(1)->get_OriginalFieldID(), table->Field("c")->get_Id());
