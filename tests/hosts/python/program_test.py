@@ -76,6 +76,35 @@ print(lazy)
         done = run("import helper", beside=module)
         self.assertEqual((done.stdout, done.returncode), ("[1, 1, 1] result\n", -signal.SIGINT), done.stderr)
 
+    def test_ctrl_c_stops_a_finalizer_and_the_script_once(self):
+        done = run("""
+import os, quor, signal
+def end(self):
+    print("ending")
+    os.kill(os.getpid(), signal.SIGINT)
+finalizer_entry = 15
+closing = quor.defclass(["Closing", [finalizer_entry, end]])()
+try:
+    del closing
+    while True:
+        pass
+except KeyboardInterrupt:
+    print("interrupted")
+""")
+        self.assertEqual((done.stdout, done.returncode), ("ending\ninterrupted\n", 0), done.stderr)
+
+    def test_a_function_that_the_runtime_calls_can_end_the_script(self):
+        for use in ("print(quor.Lazy(leave))", "leaving()"):
+            done = run("""
+import quor, sys
+leave = lambda: sys.exit(3)
+leaving = quor.Signal()
+leaving.connect(leave)
+""" + use + """
+print("went on")
+""")
+            self.assertEqual((done.stdout, done.returncode), ("", 3), done.stderr)
+
     def test_an_error_of_the_runtime_comes_back_from_another_process(self):
         done = run("""
 import concurrent.futures, kestrimor, multiprocessing
