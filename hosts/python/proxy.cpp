@@ -32,7 +32,6 @@ PyTypeObject* g_proxy_type = nullptr;
 PyTypeObject* g_callable_type = nullptr;
 
 /// What a script has put in the place of a module's member, as tests do, by the names of both. Only Python sees it.
-/// For a member that a script has deleted it holds itself.
 PyObject* g_replacements = nullptr;
 
 /// What `body` gives, evaluated without the interpreter's lock, as a new reference for Python.
@@ -80,10 +79,7 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
 PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
     if (PyDict_GET_SIZE(g_replacements) > 0)
-        if (PyObject* const replacement = replacement_of(self, name)) {
-            if (replacement == g_replacements) raise_no_attribute(value_of(self), text);
-            return Py_NewRef(replacement);
-        }
+        if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
     if (text.starts_with("__")) return PyObject_GenericGetAttr(self, name);
     if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
         return to_python(*value).release();
@@ -92,12 +88,16 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
 
 int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
     std::string_view const text = utf8_of(name);
-    if (Module const module = Module::cast(value_of(self));
-        module && unlocked([&] { return script::member(module, text); })) {
-        check(PyDict_SetItem(g_replacements, replacement_key(module, name).get(), value ? value : g_replacements));
+    if (!value) {
+        if (!replacement_of(self, name)) raise(PyExc_TypeError, "a property cannot be deleted");
+        check(PyDict_DelItem(g_replacements, replacement_key(Module::cast(value_of(self)), name).get()));
         return 0;
     }
-    if (!value) raise(PyExc_TypeError, "a property cannot be deleted");
+    if (Module const module = Module::cast(value_of(self));
+        module && unlocked([&] { return script::member(module, text); })) {
+        check(PyDict_SetItem(g_replacements, replacement_key(module, name).get(), value));
+        return 0;
+    }
     Any const converted = to_runtime(value);
     unlocked([&] { script::set_member(evaluated(value_of(self)), text, converted); });
     return 0;
@@ -108,6 +108,17 @@ PyObject* list_members(PyObject* self, PyObject*) {
     for (std::string const& name : unlocked([&] { return script::member_names(value_of(self)); }))
         check(PyList_Append(names.get(), owned(PyUnicode_FromStringAndSize(name.data(), std::ssize(name))).get()));
     return Py_NewRef(names.get());
+}
+
+/// A module's members as they are now: whoever replaces one looks there for what to put back.
+PyObject* get_members(PyObject* self, void*) {
+    if (!Module::cast(value_of(self))) raise(PyExc_AttributeError, "only a module has a __dict__");
+    Object const names = owned(list_members(self, nullptr)), members = owned(PyDict_New());
+    for (Py_ssize_t i = 0; i < PyList_GET_SIZE(names.get()); ++i) {
+        PyObject* const name = PyList_GET_ITEM(names.get(), i);
+        check(PyDict_SetItem(members.get(), name, owned(get_attribute(self, name)).get()));
+    }
+    return Py_NewRef(members.get());
 }
 
 PyObject* get_documentation(PyObject* self, void*) {
@@ -335,11 +346,10 @@ PyObject* to_power(PyObject* base, PyObject* exponent, PyObject* modulus) {
 
 /// Writes a lazy value as its result is written.
 PyObject* format(PyObject* self, PyObject* specification) {
-    bool const is_plain = PyUnicode_Check(specification) && PyUnicode_GET_LENGTH(specification) == 0;
-    Object const operand = is_plain ? Object(Py_NewRef(self)) : operand_of(self);
-    if (!is_proxy(operand.get())) return owned(PyObject_Format(operand.get(), specification)).release();
-    auto* const any_object = reinterpret_cast<PyObject*>(&PyBaseObject_Type);
-    return owned(PyObject_CallMethod(any_object, "__format__", "OO", operand.get(), specification)).release();
+    if (utf8_of(specification).empty()) return owned(PyObject_Str(self)).release();
+    Object const operand = operand_of(self);
+    if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object takes no format");
+    return owned(PyObject_Format(operand.get(), specification)).release();
 }
 
 // ---- The type
@@ -421,6 +431,7 @@ constinit PyMethodDef g_methods[] = {
 };
 
 constinit PyGetSetDef g_attributes[] = {
+    {"__dict__", guarded<get_members>, nullptr, nullptr, nullptr},
     {"__doc__", guarded<get_documentation>, nullptr, nullptr, nullptr},
     {"__name__", guarded<get_name>, nullptr, nullptr, nullptr},
     {},
