@@ -9,6 +9,8 @@ import tempfile
 import unittest
 
 PROGRAM = sys.argv[1]
+# What an abandoned thread holds is not a leak.
+ENVIRONMENT = os.environ | {"ASAN_OPTIONS": "detect_leaks=0"}
 
 
 def run(script, *arguments, beside=""):
@@ -16,9 +18,7 @@ def run(script, *arguments, beside=""):
         path = pathlib.Path(folder, "script.py")
         path.write_text(script)
         path.with_name("helper.py").write_text(beside)
-        # What an abandoned thread holds is not a leak.
-        environment = os.environ | {"ASAN_OPTIONS": "detect_leaks=0"}
-        return subprocess.run([PROGRAM, path, *arguments], capture_output=True, text=True, timeout=60, env=environment)
+        return subprocess.run([PROGRAM, path, *arguments], capture_output=True, text=True, timeout=60, env=ENVIRONMENT)
 
 
 class Program(unittest.TestCase):
@@ -127,7 +127,8 @@ if __name__ == "__main__":
             subprocess.run([PROGRAM, "-m", "venv", "--without-pip", folder], check=True)
             packages = next(pathlib.Path(folder).glob("lib/python*/site-packages"))
             packages.joinpath("package.py").write_text("import quor; print(quor)")
-            done = subprocess.run([f"{folder}/bin/python", "-c", "import package"], capture_output=True, text=True)
+            done = subprocess.run([f"{folder}/bin/python", "-c", "import package"], capture_output=True, text=True,
+                                  env=ENVIRONMENT)
         self.assertEqual((done.stdout, done.stderr), ("<Module quor>\n", ""))
 
     def test_daemon_threads_inside_the_runtime_do_not_disturb_the_end(self):
