@@ -158,7 +158,7 @@ PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
         return called ? called : script::call_by_names(callable, values, without_escapes(named));
     });
     if (!result) {
-        String const text = unlocked([&] { return "{} has no other parameters of these names"_string.arg(callable); });
+        String const text = unlocked([&] { return script::refusal_of_names(callable); });
         raise(PyExc_TypeError, text.toStdString());
     }
     return to_python(script::checked(*result)).release();

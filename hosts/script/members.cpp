@@ -11,11 +11,12 @@
 namespace kestrimor::script {
 namespace {
 
+/// A name that a script asks for. It may be any text, so none is kept for having been asked.
 struct MemberName {
-    explicit MemberName(std::string_view name) : property(name.data(), name.size()), method(name.data(), name.size()) {}
+    explicit MemberName(String const& name) : property(name), method(name) {}
 
-    meta_property_untyped property;
-    meta_method_untyped method;
+    internal::sought_property const property;
+    internal::sought_method const method;
 };
 
 bool takes_instance(I_Callable_Generic const& getter) {
@@ -40,7 +41,7 @@ I_Callable_Generic class_setter(Class_Generic const& cls, MemberName const& name
 }
 
 /// Plain lookup on a lazy value evaluates it, and sees only the members of its result.
-std::optional<Any> lazy_member(Any const& lazy, MemberName const& name) {
+std::optional<Any> find_lazy_member(Any const& lazy, MemberName const& name) {
     if (auto const value = try_raw_property_value_of(lazy, name.property)) return value;
     if (auto const method = raw_method_of(lazy, name.method)) return method.unwrap().bindInstance(lazy);
     return std::nullopt;
@@ -48,7 +49,7 @@ std::optional<Any> lazy_member(Any const& lazy, MemberName const& name) {
 
 std::optional<Any> find_member(Any const& object, MemberName const& name) {
     if (object.is(internal::object_kind::computed)) {
-        auto found = lazy_member(object, name);
+        auto found = find_lazy_member(object, name);
         return found ? found : find_member(evaluated(object), name);
     }
     if (property_of(object, name.property)) return object.propertyValue(name.property);
@@ -88,6 +89,19 @@ std::optional<Any> member(Any const& object, std::string_view name) {
     auto found = find_member(object, MemberName(name));
     if (found) checked(*found);
     return found;
+}
+
+bool has_member(Any const& object, std::string_view name) { return find_member(object, MemberName(name)).has_value(); }
+
+std::optional<Any> lazy_member(Any const& lazy, std::string_view name) {
+    auto found = find_lazy_member(lazy, MemberName(name));
+    if (found) checked(*found);
+    return found;
+}
+
+bool has_setter(Any const& object, std::string_view name) {
+    auto const property = property_of(object, MemberName(name).property);
+    return property && !is_none(property.unwrap().setter());
 }
 
 void set_member(Any const& object, std::string_view name, Any const& value) {

@@ -487,11 +487,14 @@ void for_some_allocations(std::function<void()> const& prepare, std::function<vo
 TEST(AllocationFailure, InChangingASchema) {
     using qmx::test::TestDatabase;
     std::optional<TestDatabase> db;
+    qmx::smart_ptr<qmx::I_Table> item;
     std::pair<char const*, std::function<void()>> const changes[] = {
         {"makes a table", [&] { (*db)->createTable("new", qmx::kTblPermanent, qmx::kStorage_Default, 1); }},
-        {"drops a table", [&] { (*db)->dropTable((*db)->table("item")); }},
-        {"makes a field", [&] { (*db)->table("item")->CreateField("new", qmx::kTypeLong, 0, nullptr); }},
-        {"drops a field", [&] { (*db)->table("item")->DropField((*db)->table("item")->Field("name")); }},
+        {"drops a table", [&] { (*db)->dropTable(item); }},
+        {"renames a table", [&] { item->put_Name("renamed"); }},
+        {"makes a field", [&] { item->CreateField("new", qmx::kTypeLong, 0, nullptr); }},
+        {"renames a field", [&] { item->Field("name")->put_Name("renamed"); }},
+        {"drops a field", [&] { item->DropField(item->Field("name")); }},
         {"makes a store", [&] { (*db)->createKeyValue("new", 0); }},
         {"drops a store", [&] { (*db)->dropKeyValue((*db)->keyValue("notes")); }},
     };
@@ -502,6 +505,7 @@ TEST(AllocationFailure, InChangingASchema) {
         auto const prepare = [&] {
             db.emplace("CREATE TABLE item(id, name)");
             (*db)->createKeyValue("notes", 0);
+            item = (*db)->table("item");
             before = schema();
         };
         for_some_allocations(prepare, change, [&](bool changed) { EXPECT_EQ(schema() != before, changed); });

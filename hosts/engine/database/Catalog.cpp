@@ -66,11 +66,6 @@ void Catalog::NoticeOtherConnections(Connection& connection) {
         mGeneration = 0;
 }
 
-void Catalog::Rename(Connection const& connection, Table& table, std::string name) {
-    RememberTables(connection);
-    table.SetName(std::move(name));
-}
-
 void Catalog::RememberTables(Connection const& connection) {
     if (mPast) return;
     auto past = std::make_unique<Past>(mVersions, connection.SchemaRollbackCount());
@@ -80,8 +75,12 @@ void Catalog::RememberTables(Connection const& connection) {
 }
 
 void Catalog::RestoreTables() {
-    for (unsigned place = 0; Table & table : mPast->tables.All()) table.SetName(mPast->names[place++]);
+    for (unsigned place = 0; Table & table : mPast->tables.All()) {
+        table.SetName(mPast->names[place++]);
+        table.RestoreFields();
+    }
     tables.Replace(mPast->tables.Holding());
+    mVersions = mPast->versions;
     mPast.reset();
     mGeneration = 0;
 }
@@ -98,6 +97,7 @@ void Catalog::Clear() {
 }
 
 void Catalog::Sweep() {
+    for (Table& table : tables.All()) table.SweepFields();
     tables.Sweep();
     links.Sweep();
     stores.Sweep();
@@ -125,8 +125,10 @@ void Catalog::ReadTables(Connection& connection) {
             if (!table) table = tables.Make(mDatabase, NewId(schema == "temp"));
             TableShape const& known = table->Shape();
             // What could not be read may have been mended since.
-            if (table->Name() != name || known.definition != definition || known.columns.empty())
+            if (table->Name() != name || known.definition != definition || known.columns.empty()) {
+                if (mPast) table->RememberFields();
                 table->Reshape(TableShape::Read(connection, schema, name, definition));
+            }
             found.push_back(std::move(table));
         });
     }

@@ -24,8 +24,8 @@ public:
     /// Makes the next `Update` read the schema if somebody else has changed it. A transaction sees the schema as it was
     /// at its beginning until it has read or written something.
     void NoticeOtherConnections(Connection& connection);
-    /// Gives a table the name that it has in the file already.
-    void Rename(Connection const& connection, Table& table, std::string name);
+    /// Keeps the tables for a rollback. For an object that is about to take the name that it has in the file already.
+    void RememberTables(Connection const& connection);
     /// Drops every object.
     void Clear();
 
@@ -49,7 +49,6 @@ private:
         std::vector<std::string> names;
     };
 
-    void RememberTables(Connection const& connection);
     void RestoreTables();
     /// Deletes what was dropped, unless somebody holds it.
     void Sweep();

@@ -42,7 +42,8 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     if (Table* const table = dropped.empty() ? nullptr : Schema().tables.FindIf(isDropped)) {
         connection->Atomically([&] {
             table->DropStores();
-            command.Run();
+            // SQLite would compile the old command again by itself, even after a failure that has ended the step.
+            connection->Execute(sql);
         });
         return 0;
     }

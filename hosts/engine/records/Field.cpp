@@ -15,11 +15,16 @@ Field::Field(Database& database, I_Table& table, unsigned short id, Origin origi
 
 void Field::Redefine(Column column) {
     if (column == mColumn) return;
-    mDeclaredType = TypeOfColumn(column.declaredType);
-    mValue->SetTypeOfNull(mDeclaredType);
-    mName = FromUtf8(column.name);
-    mMethodText = FromUtf8(column.expression);
-    mDefaultExpression = FromUtf8(column.defaultExpression);
+    // All that needs memory comes first, so that a field is never half another.
+    unsigned const type = TypeOfColumn(column.declaredType);
+    String name = FromUtf8(column.name);
+    String methodText = FromUtf8(column.expression);
+    String defaultExpression = FromUtf8(column.defaultExpression);
+    mDeclaredType = type;
+    mValue->SetTypeOfNull(type);
+    mName = std::move(name);
+    mMethodText = std::move(methodText);
+    mDefaultExpression = std::move(defaultExpression);
     mColumn = std::move(column);
 }
 

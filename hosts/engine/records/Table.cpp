@@ -106,9 +106,30 @@ void Table::Reshape(TableShape shape) {
         fields.push_back(field);
     }
     mFields.Replace(fields);
-    mFields.Sweep();
     SetName(shape.name);
     mShape = std::move(shape);
+}
+
+void Table::RememberFields() {
+    // Whatever becomes of the fields, the next reading compares them with the file.
+    mShape.definition.clear();
+    if (mPast) return;
+    auto past = std::make_unique<Past>();
+    for (engine::Field const& field : mFields.All()) past->columns.push_back(field.Definition());
+    past->fields.Assign(mFields.Holding());
+    mPast = std::move(past);
+}
+
+void Table::RestoreFields() {
+    if (!mPast) return;
+    for (unsigned place = 0; engine::Field & field : mPast->fields.All()) field.Redefine(mPast->columns[place++]);
+    mFields.Replace(mPast->fields.Holding());
+    mPast.reset();
+}
+
+void Table::SweepFields() {
+    mPast.reset();
+    mFields.Sweep();
 }
 
 void Table::SetListed(bool listed) {
@@ -146,7 +167,8 @@ void Table::put_Name(String const& name) {
     connection->Atomically([&] {
         for (KeyValueStore& store : mStores.All()) store.RenameOwner(*connection, newName);
         connection->Execute("ALTER TABLE " + mShape.Sql() + " RENAME TO " + Quoted(newName));
-        catalog.Rename(*connection, *this, newName);
+        catalog.RememberTables(*connection);
+        SetName(newName);
     });
 }
 

@@ -27,6 +27,11 @@ public:
     TableShape const& Shape() const { return mShape; }
     bool Is(std::string_view schema, std::string_view name) const;
     void Reshape(TableShape shape);
+    /// Keeps the fields as they are for `RestoreFields`, which a rollback asks for, or until `SweepFields`.
+    void RememberFields();
+    void RestoreFields();
+    /// Deletes the fields that were dropped, unless somebody holds them.
+    void SweepFields();
     using Records::SetName;
     /// A table that is no longer listed has no links and key-value stores either.
     void SetListed(bool listed);
@@ -130,7 +135,14 @@ private:
     /// Runs `remove`, after which the current record may be gone.
     void Delete(std::function<void()> const& remove);
 
+    /// Whose fields the table gets back.
+    struct Past {
+        MemberView<qmx::I_Field, engine::Field> fields;
+        std::vector<Column> columns;
+    };
+
     TableShape mShape;
+    std::unique_ptr<Past> mPast;
     unsigned short mLastFieldId = 0;
     MemberView<qmx::I_Link, engine::Link> mLinks;
     MemberView<qmx::I_KeyValue, KeyValueStore> mStores;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/records/Table.h"
 
 namespace kestrimor::engine {
@@ -24,9 +25,15 @@ void TableField::put_Name(String const& name) {
     Access const connection = Use();
     Column renamed = Definition();
     renamed.name = Table::CheckedName(Utf8(name));
-    connection->Execute("ALTER TABLE " + mStoredTable.Shape().Sql() + " RENAME COLUMN " + Quoted(Name()) + " TO " +
-                        Quoted(renamed.name));
-    Redefine(std::move(renamed));
+    Catalog& catalog = mDatabase.Schema();
+    connection->Atomically([&] {
+        connection->Execute("ALTER TABLE " + mStoredTable.Shape().Sql() + " RENAME COLUMN " + Quoted(Name()) + " TO " +
+                            Quoted(renamed.name));
+        catalog.RememberTables(*connection);
+        mStoredTable.RememberFields();
+        Redefine(std::move(renamed));
+        mDatabase.Schema();
+    });
 }
 
 unsigned long long TableField::get_Size() const {

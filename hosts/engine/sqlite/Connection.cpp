@@ -119,7 +119,8 @@ void Connection::Atomically(std::function<void()> const& work) {
         Execute("RELEASE kestrimor_step");
     } catch (...) {
         mUndo = {.steps = nested ? mUndo.steps + 1 : 1, .isWhole = !nested};
-        NoteUndoneSchema();
+        // At once, since the undoing may have to wait for memory.
+        if (NoteUndoneSchema() && !nested) ++mSchemaRollbackCount;
         Undo();
         throw;
     }
@@ -256,6 +257,7 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     int const status = sqlite3_prepare_v2(mHandle.get(), sql.data(), static_cast<int>(sql.size()), &statement, &rest);
     mBeingCompiled = nullptr;
     compiled.handle.reset(statement);
+    if (compiled.lacksMemory) throw std::bad_alloc();
     Check(status);
 
     compiled.length = static_cast<std::size_t>(rest - sql.data());
@@ -281,14 +283,14 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
         if (dropsTable) compiled->tableDropped = {schema, first};
         if (action == SQLITE_READ && std::ranges::find(tables, detail) == tables.end()) tables.emplace_back(detail);
     } catch (std::bad_alloc const&) {
+        compiled->lacksMemory = true;
         return SQLITE_DENY;
     }
     return SQLITE_OK;
 }
 
 void Connection::Check(int status) const {
-    // `Observe` denies a command only for lack of memory.
-    if (status == SQLITE_NOMEM || status == SQLITE_AUTH) throw std::bad_alloc();
+    if (status == SQLITE_NOMEM) throw std::bad_alloc();
     if (status != SQLITE_OK) Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 

@@ -152,6 +152,33 @@ TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
     EXPECT_EQ(t->get_RecordCount(), 1u);
     EXPECT_EQ(db->table("u"), u);
     EXPECT_NE(db->table("new"), t);
+
+    db.Run("SAVEPOINT s; CREATE TABLE v (a)");
+    EXPECT_EQ(db->tableCount(), 4u);
+    db.Run("ROLLBACK TO s");
+    EXPECT_EQ(db->tableCount(), 3u);
+    t->put_Name("other");
+    EXPECT_EQ(db->table("other"), t);
+}
+
+TEST(Database, KeepsTheFieldsThatARollbackBringsBack) {
+    TestDatabase const db("CREATE TABLE t (a, b, c); INSERT INTO t VALUES (1, 2, 3)");
+    auto const t = db->table("t");
+    t->FirstRecord();
+    smart_ptr<I_Field> const fields[] = {t->Field("a"), t->Field("b"), t->Field("c")};
+    for (bool const isReadBetween : {false, true}) {
+        db.Run("BEGIN");
+        fields[0]->put_Name("new");
+        t->DropField(fields[1]);
+        db.Run("ALTER TABLE t RENAME c TO d");
+        if (isReadBetween) {
+            EXPECT_EQ(t->get_FieldCount(), 2);
+        }
+        db.Run("ROLLBACK");
+        for (auto const& field : fields) field->get_Value(kAccess_ForUpdate)->Increment();
+        t->UpdateRecord(0);
+        EXPECT_EQ(db.Rows("SELECT a, b, c FROM t"), isReadBetween ? "3,4,5" : "2,3,4");
+    }
 }
 
 TEST(Database, TellsWhetherOpeningWillRollBack) {

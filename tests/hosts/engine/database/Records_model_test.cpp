@@ -121,13 +121,19 @@ private:
     Column& AnyColumn() { return mColumns[Random(mColumns.size())]; }
 
     void ReadColumns() {
-        std::vector<Column> columns;
+        std::ranges::move(mColumns, std::back_inserter(mFormerColumns));
+        mColumns.clear();
         for (auto const& field : *mTable->get_Fields()) {
-            auto const old = std::ranges::find(mColumns, field, &Column::field);
-            columns.push_back(old != mColumns.end() ? *old : Column{{}, field, field->get_Value(), field->get_Type()});
-            columns.back().name = Utf8(field->get_Name());
+            // A rollback brings the field of a renamed column back.
+            auto const old = std::ranges::find(mFormerColumns, field, &Column::field);
+            if (old != mFormerColumns.end()) {
+                mColumns.push_back(*old);
+                mFormerColumns.erase(old);
+            } else {
+                mColumns.push_back({{}, field, field->get_Value(), field->get_Type()});
+            }
+            mColumns.back().name = Utf8(field->get_Name());
         }
-        mColumns = columns;
     }
 
     // The twin
@@ -366,6 +372,7 @@ private:
     TestDatabase mTwin;
     smart_ptr<I_Table> mTable;
     std::vector<Column> mColumns;
+    std::vector<Column> mFormerColumns;
     std::minstd_rand mRandom;
     bool mCanAlter;
     int mLastName = 0;
