@@ -345,11 +345,11 @@ PyObject* to_power(PyObject* base, PyObject* exponent, PyObject* modulus) {
 }
 
 /// Writes a lazy value as its result is written.
-PyObject* format(PyObject* self, PyObject* specification) {
-    if (utf8_of(specification).empty()) return owned(PyObject_Str(self)).release();
+PyObject* format(PyObject* self, PyObject* pattern) {
+    if (utf8_of(pattern).empty()) return owned(PyObject_Str(self)).release();
     Object const operand = operand_of(self);
     if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object takes no format");
-    return owned(PyObject_Format(operand.get(), specification)).release();
+    return owned(PyObject_Format(operand.get(), pattern)).release();
 }
 
 // ---- The type
