@@ -1,8 +1,10 @@
 #include "hosts/javascript/Converter.h"
 
+#include <string_view>
 #include <utility>
 
 #include "hosts/javascript/function.h"
+#include "hosts/javascript/prelude.h"
 #include "hosts/javascript/proxy.h"
 
 namespace kestrimor::javascript {
@@ -27,11 +29,13 @@ char* write_cesu8(char* out, char16_t unit) {
     return out;
 }
 
-void push_date_class(duk_context* context) {
-    duk_push_heap_stash(context);
-    duk_get_prop_string(context, -1, "Date");
-    duk_remove(context, -2);
-}
+struct BuiltIns {
+    void* date_class;
+    void* object_prototype;
+    void* to_string;
+};
+
+constinit BuiltIns g_built_ins{};
 
 void append_utf16(void* text, duk_codepoint_t point) {
     auto& out = *static_cast<std::u16string*>(text);
@@ -44,10 +48,14 @@ void append_utf16(void* text, duk_codepoint_t point) {
 
 }  // namespace
 
-void keep_date_class(duk_context* context) {
-    duk_push_heap_stash(context);
+void keep_built_ins(duk_context* context) {
     duk_get_global_string(context, "Date");
-    duk_put_prop_string(context, -2, "Date");
+    g_built_ins.date_class = keep(context);
+    duk_get_global_string(context, "Object");
+    duk_get_prop_string(context, -1, "prototype");
+    duk_get_prop_string(context, -1, "toString");
+    g_built_ins.to_string = keep(context);
+    g_built_ins.object_prototype = keep(context);
     duk_pop(context);
 }
 
@@ -77,6 +85,8 @@ void Converter::push_data(PlainValue::Text const& text) {
 
 void Converter::push_data(PlainValue::Bytes const& bytes) {
     bytes.copy(static_cast<char*>(duk_push_fixed_buffer(context_, bytes.size())), bytes.size());
+    duk_push_buffer_object(context_, -1, 0, bytes.size(), DUK_BUFOBJ_UINT8ARRAY);
+    duk_remove(context_, -2);
 }
 
 void Converter::push_data(PlainValue::Array const& array) {
@@ -88,7 +98,7 @@ void Converter::push_data(PlainValue::Array const& array) {
 }
 
 void Converter::push_data(PlainValue::Moment moment) {
-    push_date_class(context_);
+    duk_push_heapptr(context_, g_built_ins.date_class);
     duk_push_number(context_, moment.milliseconds);
     duk_new(context_, 1);
 }
@@ -99,11 +109,19 @@ void Converter::push_data(PlainValue::Live const& live) {
 
 void Converter::push_data(Failure const& failure) {
     if (failure.exception) return failure.exception->push(context_);
+    if (failure.is_bare) return push_proxy(context_, failure.error, Shape::object);
     duk_push_error_object_raw(context_, DUK_ERR_ERROR, nullptr, 0, "%s", "");
     push_data(failure.message);
     duk_put_prop_string(context_, -2, "message");
     push_proxy(context_, failure.error, Shape::object);
     duk_put_prop_string(context_, -2, "error");
+}
+
+void Converter::push_data(Inherited kind) {
+    push_prototype(context_, kind);
+    duk_dup(context_, 1);
+    duk_get_prop(context_, -2);
+    duk_remove(context_, -2);
 }
 
 void Converter::pop(PlainValue& out, int depth) {
@@ -149,26 +167,42 @@ void Converter::read(PlainValue& out, int depth) {
         out.data.emplace<PlainValue::Bytes>(data, data + size);
     } else if (duk_is_function(context_, -1)) {
         get_callable(context_, out.data.emplace<PlainValue::Live>().value);
-    } else if (is_date()) {
-        duk_dup_top(context_);
-        out.data = PlainValue::Moment{duk_to_number(context_, -1)};
-        duk_pop(context_);
-    } else if (duk_is_error(context_, -1)) {
-        duk_dup_top(context_);
-        out.data.emplace<Failure>().take(context_);
     } else if (duk_is_object(context_, -1)) {
-        duk_dup_top(context_);
-        pop_properties(out.data.emplace<PlainValue::Object>(), Unfit::fails, depth);
+        read_object(out, depth);
     } else {
         throw UnfitValue("The runtime has no value for a JavaScript symbol.");
     }
 }
 
-bool Converter::is_date() {
-    push_date_class(context_);
-    bool const result = duk_instanceof(context_, -2, -1);
+void Converter::read_object(PlainValue& out, int depth) {
+    duk_get_prototype(context_, -1);
+    bool const is_plain = duk_get_heapptr(context_, -1) == g_built_ins.object_prototype;
     duk_pop(context_);
-    return result;
+    duk_dup_top(context_);
+    if (is_plain) return pop_properties(out.data.emplace<PlainValue::Object>(), Unfit::fails, depth);
+
+    // Such as "[object Date]".
+    duk_push_heapptr(context_, g_built_ins.to_string);
+    duk_dup(context_, -2);
+    duk_call_method(context_, 0);
+    std::string_view const name = duk_get_string_default(context_, -1, "");
+    auto const is_one_of = [&](auto... classes) { return ((name == classes) || ...); };
+    bool const is_date = is_one_of("[object Date]");
+    bool const is_boxed = is_one_of("[object Number]", "[object String]", "[object Boolean]");
+    if (is_one_of("[object RegExp]")) throw UnfitValue("The runtime has no value for a JavaScript regular expression.");
+    duk_pop(context_);
+
+    if (is_date) {
+        out.data = PlainValue::Moment{duk_to_number(context_, -1)};
+        duk_pop(context_);
+    } else if (is_boxed) {
+        duk_to_primitive(context_, -1, DUK_HINT_NONE);
+        pop(out, depth + 1);
+    } else if (duk_is_error(context_, -1)) {
+        out.data.emplace<Failure>().take(context_);
+    } else {
+        pop_properties(out.data.emplace<PlainValue::Object>(), Unfit::fails, depth);
+    }
 }
 
 void Converter::read_text(PlainValue::Text& out) {

@@ -6,8 +6,8 @@
 
 namespace kestrimor::javascript {
 
-/// What the conversion of dates needs, since a script may have a `Date` of its own. Call it inside an `attempt`.
-void keep_date_class(duk_context* context);
+/// What the conversions need, since a script may replace it. Call it once, inside an `attempt`.
+void keep_built_ins(duk_context* context);
 
 /// Moves values to and from the interpreter's stack. Use it inside an `attempt`, and keep the values outside. Its own
 /// failures are thrown.
@@ -45,9 +45,11 @@ private:
     void push_data(PlainValue::Moment moment);
     void push_data(PlainValue::Live const& live);
     void push_data(Failure const& failure);
+    /// Expects the key at the bottom of the stack, after the object.
+    void push_data(Inherited kind);
 
     void pop(PlainValue& out, int depth);
-    bool is_date();
+    void read_object(PlainValue& out, int depth);
     void read_array(PlainValue::Array& out, int depth);
 
     duk_context* const context_;

@@ -52,6 +52,7 @@ PlainValue to_live(Any const& value) { return {PlainValue::Live{value, shape_of(
 struct ToRuntime {
     Any operator()(PlainValue::Null) const { return {}; }
     Any operator()(PlainValue::Undefined) const { return Undefined(); }
+    Any operator()(Inherited) const { return Undefined(); }
     Any operator()(bool value) const { return value; }
 
     Any operator()(double value) const {
@@ -117,9 +118,12 @@ PlainValue to_plain(Any const& value, Containers containers, int depth) {
 
 PlainValue::Object to_plain_object(Pairs const& pairs, int depth) {
     PlainValue::Object object;
-    for (auto const& [key, value] : pairs)
-        object.push_back(
-            {to_plain(key, Containers::copied, depth + 1), to_plain(value, Containers::copied, depth + 1)});
+    // Of an index and the text that spells it, the index has the name, since the last one counts.
+    for (bool const is_text : {true, false})
+        for (auto const& [key, value] : pairs)
+            if (key.is(object_kind::string) == is_text)
+                object.push_back(
+                    {to_plain(key, Containers::copied, depth + 1), to_plain(value, Containers::copied, depth + 1)});
     return object;
 }
 

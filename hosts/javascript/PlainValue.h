@@ -14,6 +14,9 @@ namespace kestrimor::javascript {
 
 using script::Pairs;
 
+/// A property that an object of the runtime has not itself: what it inherits from, and may have it.
+enum class Inherited { from_object, from_iterable, from_array, from_function };
+
 /// A value on its way: a copy of plain data, or a reference to an object of the runtime.
 struct PlainValue {
     struct Null {};
@@ -31,7 +34,7 @@ struct PlainValue {
     using Array = std::vector<PlainValue>;
     using Object = std::vector<Property>;
 
-    std::variant<Null, Undefined, bool, double, Text, Bytes, Array, Object, Moment, Live, Failure> data;
+    std::variant<Null, Undefined, bool, double, Text, Bytes, Array, Object, Moment, Live, Failure, Inherited> data;
 };
 
 struct PlainValue::Property {

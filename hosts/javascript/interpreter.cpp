@@ -10,6 +10,7 @@
 
 #include "hosts/javascript/Converter.h"
 #include "hosts/javascript/proxy.h"
+#include "quor/builtins/members/properties.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/support/immortal.h"
 #include "quor/core/support/recursion_guard.h"
@@ -75,14 +76,35 @@ struct StackReserve {
     size_t size = 0;
 };
 
+/// An Error that a script threw by itself has this property.
+constinit meta_property<Any> const kThrownBare{"__thrownBare__"};
+
+/// What JavaScript threw to cause the Error; null for any other cause.
+std::shared_ptr<Kept const> exception_behind(Error const& error) {
+    try {
+        if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
+    } catch (ScriptException const& exception) {
+        return exception.object;
+    } catch (...) {
+        // Some other cause.
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 void create_interpreter() {
     std::lock_guard const lock(g_mutex);
     if (g_main) throw std::logic_error("JavaScript has been started already.");
-    g_main = duk_create_heap([](void*, duk_size_t size) { return std::malloc(size); }, reallocate, release, nullptr,
-                             nullptr);
-    if (!g_main) throw std::bad_alloc();
+    duk_context* const created = duk_create_heap([](void*, duk_size_t size) { return std::malloc(size); }, reallocate,
+                                                 release, nullptr, nullptr);
+    if (!created) throw std::bad_alloc();
+    // A child process may run scripts, so no script of another thread is to be cut off halfway.
+    if (pthread_atfork([] { g_mutex.lock(); }, [] { g_mutex.unlock(); }, [] { g_mutex.unlock(); }) != 0) {
+        duk_destroy_heap(created);
+        throw std::bad_alloc();
+    }
+    g_main = created;
 }
 
 Entry::Entry() {
@@ -113,6 +135,16 @@ Exit::~Exit() {
     duk_resume(context_, &state_);
 }
 
+void* keep(duk_context* context) {
+    void* const address = duk_get_heapptr(context, -1);
+    duk_push_heap_stash(context);
+    duk_push_sprintf(context, "%p", address);
+    duk_pull(context, -3);
+    duk_put_prop(context, -3);
+    duk_pop(context);
+    return address;
+}
+
 Kept::~Kept() {
     if (!object_) return;
     try {
@@ -141,7 +173,8 @@ void Failure::take(duk_context* context) {
         if (!duk_get_heapptr(active, -1)) return;
         kept->hold(active);
         exception = kept;
-        duk_get_prop_string(active, -1, "error");
+        is_bare = value_at(active, -1) != nullptr;
+        if (!is_bare) duk_get_prop_string(active, -1, "error");
         if (Any const* const value = value_at(active, -1)) error = *value;
     });
     duk_pop(context);
@@ -150,8 +183,22 @@ void Failure::take(duk_context* context) {
     duk_pop(context);
 }
 
+void Failure::fill(Any const& given) noexcept {
+    error = given;
+    internal::catching([this]() -> Any {
+        auto const thrown = Error::cast(error);
+        exception = exception_behind(thrown);
+        is_bare = static_cast<bool>(raw_own_property_of(thrown, kThrownBare));
+        message = to_text(thrown.message());
+        return {};
+    });
+}
+
 void Failure::raise() const {
-    if (auto const own = Error::cast(error)) throw own;
+    if (auto const own = Error::cast(error)) {
+        if (is_bare) (void)raw_insert_property_value(own, kThrownBare, true);
+        throw own;
+    }
     throw ScriptException(String(message).toStdString(), exception);
 }
 

@@ -68,6 +68,9 @@ bool attempt(duk_context* context, Body const& body) noexcept {
     return duk_safe_call(context, run, const_cast<Body*>(&body), 0, 1) == DUK_EXEC_SUCCESS;
 }
 
+/// Takes the object on top of the stack for good, and returns its address. Call it inside an `attempt`.
+void* keep(duk_context* context);
+
 /// Keeps a JavaScript object from being collected.
 class Kept {
 public:
@@ -97,6 +100,9 @@ struct Failure {
     /// Takes the exception on top of the interpreter's stack.
     void take(duk_context* context);
 
+    /// Takes an Error of the runtime, with what JavaScript threw to cause it.
+    void fill(Any const& given) noexcept;
+
     /// Throws it as a native exception. An Error that the script let pass is itself again.
     [[noreturn]] void raise() const;
 
@@ -104,6 +110,8 @@ struct Failure {
     Any error;
     /// What JavaScript threw, if it has an address.
     std::shared_ptr<Kept const> exception;
+    /// Whether a script threw the Error by itself, without the exception that held it.
+    bool is_bare = false;
 };
 
 /// Runs `body` for the runtime.

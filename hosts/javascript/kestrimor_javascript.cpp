@@ -6,6 +6,7 @@
 #include <iterator>
 
 #include "hosts/javascript/Converter.h"
+#include "hosts/javascript/prelude.h"
 #include "hosts/javascript/proxy.h"
 #include "hosts/script/last_error.h"
 #include "quor/core/inspection/print.h"
@@ -14,12 +15,6 @@
 
 namespace kestrimor::javascript {
 namespace {
-
-constexpr char kConsole[] = R"javascript(
-(function (print) {
-    console = {log: function () { print(Array.prototype.map.call(arguments, String).join(' ')); }};
-})(quor.print);
-)javascript";
 
 enum class Source : bool { statements, expression };
 
@@ -99,14 +94,14 @@ void set_global(char const* name, Any const& value, Containers containers = Cont
 void start() {
     create_interpreter();
     in_javascript([](duk_context* context) {
-        keep_date_class(context);
+        keep_built_ins(context);
         create_proxy_handler(context);
         // Its finalizers could not call the runtime.
         duk_push_global_object(context);
         duk_del_prop_string(context, -1, "Duktape");
     });
     for (char const* name : {"quor", "kestrimor"}) set_global(name, find_module(name));
-    in_javascript([](duk_context* context) { duk_eval_string(context, kConsole); });
+    in_javascript([](duk_context* context) { run_prelude(context); });
     define_language();
 }
 

@@ -3,13 +3,14 @@
 #include <stdbool.h>
 
 // Scripts are ECMAScript 5, and one runs at a time. The globals `quor` and `kestrimor` are the runtime's modules, and
-// `console.log` prints. A thread that runs scripts needs 6 MiB of stack to survive their worst recursion.
+// `console` prints. A thread that runs scripts needs 6 MiB of stack to survive their worst recursion.
+// A `fork` waits until the script that runs ends or calls the runtime.
 //
-// Null, undefined, booleans, numbers, strings and buffers cross as JavaScript's own values. An array or a plain object
+// Null, undefined, booleans, numbers, strings and bytes cross as JavaScript's own values. An array or a plain object
 // is copied into the runtime, a Date becomes a DateTime, and a function becomes a callable. Any other runtime object is
 // live: it has the object's properties and methods, is called with and without `new`, and is the same under `===`.
-// A sequence is an array besides, and a map has its entries as properties, after its members. A list or a map that is a
-// variable of an evaluation scope is copied instead.
+// A sequence is an array besides, and a map has its entries as its own properties, which come before its members. A
+// list or a map that is a variable of an evaluation scope is copied instead.
 //
 // An Error is thrown as a JavaScript Error, whose `error` is the Error itself, and a JavaScript Error becomes an Error.
 

@@ -4,8 +4,10 @@
 
 #include <memory>
 #include <optional>
+#include <stdexcept>
 #include <tuple>
 
+#include "QMX/publ/Base/xException.h"
 #include "hosts/python/function.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
@@ -26,6 +28,8 @@ namespace {
 using internal::object_kind;
 
 PyObject* g_exception_class = nullptr;
+PyObject* g_index_error = nullptr;
+PyObject* g_type_error = nullptr;
 
 /// Raises `RecursionError` for a container that holds itself.
 class Nesting {
@@ -193,29 +197,41 @@ struct PythonInterruption : PythonCause, internal::interruption {
 constinit meta_property<Any> const kTraceback{"__traceback__"};
 using TracebackBox = Boxed<std::shared_ptr<Held const>>;
 
-/// The exception behind the Error, borrowed from it; null if it did not come from Python.
-PyObject* exception_behind(Error const& error) {
+/// What an Error becomes in Python.
+struct Appearance {
+    /// The exception behind the Error, borrowed from it; null if it did not come from Python.
+    PyObject* exception = nullptr;
+    PyObject* cls = g_exception_class;
+    /// The database engine's number for the failure.
+    std::optional<unsigned> code = {};
+};
+
+Appearance appearance_of(Error const& error) {
     try {
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
     } catch (PythonCause const& cause) {
-        return cause.exception->get();
+        return {.exception = cause.exception->get()};
+    } catch (std::out_of_range const&) {
+        return {.cls = g_index_error};
+    } catch (qmx::xException const& failure) {
+        return {.code = failure.get_ErrorCode()};
     } catch (...) {
         // Some other cause.
     }
-    return nullptr;
+    return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
 }
 
 void raise_error(Error const& error) {
     if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
-    if (PyObject* const exception = exception_behind(error))
-        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception)), exception);
+    auto const [original, cls, code] = appearance_of(error);
+    if (original) return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(original)), original);
 
-    Object const exception =
-        owned(PyObject_CallOneArg(g_exception_class, to_str(unlocked([&] { return error.message(); })).get()));
+    Object const exception = owned(PyObject_CallOneArg(cls, to_str(unlocked([&] { return error.message(); })).get()));
     check(PyObject_SetAttrString(exception.get(), "error", new_proxy(error).get()));
+    if (code) check(PyObject_SetAttrString(exception.get(), "code", owned(PyLong_FromUnsignedLong(*code)).get()));
     auto const traceback = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
     if (traceback.get()) check(PyException_SetTraceback(exception.get(), traceback.value()->get()));
-    PyErr_SetObject(g_exception_class, exception.get());
+    PyErr_SetObject(cls, exception.get());
 }
 
 Object take_exception() noexcept {
@@ -333,9 +349,18 @@ internal::value_vector to_values(PyObject* sequence) {
     return values;
 }
 
-PyObject* create_exception_class() {
-    g_exception_class = owned(PyErr_NewException("builtins.QuorError", PyExc_RuntimeError, nullptr)).release();
-    return g_exception_class;
+void create_exception_classes() {
+    auto const create = [](std::string const& name, std::initializer_list<PyObject*> parents) {
+        Object const bases = owned(PyTuple_New(std::ssize(parents)));
+        for (Py_ssize_t i = 0; PyObject* const parent : parents) PyTuple_SET_ITEM(bases.get(), i++, Py_NewRef(parent));
+        Object cls = owned(PyErr_NewException(("builtins." + name).c_str(), bases.get(), nullptr));
+        check(PyDict_SetItemString(PyEval_GetBuiltins(), name.c_str(), cls.get()));
+        return cls.release();
+    };
+    g_exception_class = create("QuorError", {PyExc_RuntimeError});
+    check(PyObject_SetAttrString(g_exception_class, "code", Py_None));
+    g_index_error = create("QuorIndexError", {g_exception_class, PyExc_IndexError});
+    g_type_error = create("QuorTypeError", {g_exception_class, PyExc_TypeError});
 }
 
 void raise_current() noexcept {

@@ -33,8 +33,8 @@ internal::value_vector to_values(PyObject* sequence);
 
 std::string_view utf8_of(PyObject* text);
 
-/// Makes `QuorError`, and returns it borrowed.
-PyObject* create_exception_class();
+/// Makes `QuorError`, and its kinds that Python's `IndexError` and `TypeError` catch too, and gives them to scripts.
+void create_exception_classes();
 
 /// Sets the Python exception for the C++ exception being handled.
 void raise_current() noexcept;

@@ -10,8 +10,7 @@ namespace kestrimor::python {
 namespace {
 
 constexpr char kEvaluator[] = R"python(
-import __main__, _sitebuiltins, ast, builtins, copyreg, functools, inspect, itertools, pkgutil, sys, types
-import quor
+import __main__, ast, builtins, functools, inspect, itertools, pkgutil, sys, types
 
 # No script can spell this name.
 KEEP = ".keep"
@@ -84,42 +83,6 @@ def with_own_defaults(function, arguments, undefined_positions):
             elif position == len(arguments) - 1:
                 arguments.pop()
     return tuple(arguments)
-
-def documentation(subject):
-    """Of a class, a module, a function, or the class of any other value."""
-    if quor.kind_of(subject, quor.CppCallable):
-        spelling = int(quor.Signature.Format.REMOVE_SELF_TYPE) | int(quor.Signature.Format.WITH_DEFAULTS)
-        headings = [subject.__name__ + function.signature.toString(spelling)
-                    for function in getattr(subject, "overloads", [subject])]
-        return "\n".join(headings) + "\n\n" + subject.__doc__ + "\n"
-    if not (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Module)):
-        subject = quor.class_of(subject)
-    return quor.python.generate_python_stubs(subject)
-
-def new_error(message):
-    try:
-        quor.Error(message)  # Raised, as any error that a call gives.
-    except QuorError as raised:
-        return raised.error
-
-def reduce(subject):
-    """An error leaves the process as its text, and with it the exception that holds it."""
-    if quor.kind_of(subject, quor.Error):
-        return new_error, (subject.message,)
-    raise TypeError("cannot pickle 'quor.Object' object")
-
-copyreg.pickle(type(quor), reduce)
-
-class Help(_sitebuiltins._Helper):
-    """Python's own help, which also knows the runtime's objects."""
-    def __call__(self, *subjects):
-        if len(subjects) == 1 and isinstance(subjects[0], type(quor)):
-            import pydoc
-            pydoc.pager(documentation(subjects[0]).expandtabs(4))
-        else:
-            super().__call__(*subjects)
-
-builtins.help = Help()
 )python";
 
 /// The module of that source.

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <thread>
 
 // The interpreter keeps memory to the end, and holds pointers in arenas that the leak checker does not search.
@@ -43,8 +44,17 @@ void check(PyStatus const& status) {
 
 void configure(PyConfig& config, int count, char** arguments) {
     // The standard library must be that of the linked interpreter, whichever Python is first on the path.
-    check(PyConfig_SetBytesString(&config, &config.program_name, PYTHON_PROGRAM));
-    if (count > 0) check(PyConfig_SetBytesArgv(&config, count, arguments));
+    check(PyConfig_SetBytesString(&config, &config.home, PYTHON_PREFIX));
+    if (count > 0) {
+        // A virtual environment is known by the folder of the link that started the program, and leads back to this
+        // one.
+        check(PyConfig_SetBytesString(&config, &config.program_name, arguments[0]));
+        check(PyConfig_SetBytesString(&config, &config.base_executable,
+                                      std::filesystem::read_symlink("/proc/self/exe").c_str()));
+        check(PyConfig_SetBytesArgv(&config, count, arguments));
+    } else {
+        check(PyConfig_SetBytesString(&config, &config.program_name, PYTHON_PROGRAM));
+    }
     check(Py_InitializeFromConfig(&config));
 }
 

@@ -9,6 +9,7 @@
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
 #include "hosts/python/function.h"
+#include "hosts/python/protocol.h"
 #include "hosts/python/proxy.h"
 #include "hosts/script/last_error.h"
 #include "hosts/script/members.h"
@@ -30,9 +31,13 @@ void expose_modules() {
     }
 }
 
-/// Whatever starts another interpreter, as `multiprocessing` does, needs one with the library in it.
+/// Whatever starts another interpreter, as `multiprocessing` does, needs one with the library in it. The name under
+/// which the program was started need not lead to one.
 void name_program() {
-    std::string const program = std::filesystem::read_symlink("/proc/self/exe");
+    std::filesystem::path const program = std::filesystem::read_symlink("/proc/self/exe");
+    Object const path = owned(PyUnicode_EncodeFSDefault(PySys_GetObject("executable")));
+    std::error_code failure;
+    if (std::filesystem::equivalent(PyBytes_AS_STRING(path.get()), program, failure)) return;
     check(PySys_SetObject("executable", owned(PyUnicode_DecodeFSDefault(program.c_str())).get()));
 }
 
@@ -40,11 +45,12 @@ bool start(int count = 0, char** arguments = nullptr) {
     return kestrimor::script::succeeds([&] {
         start_interpreter(count, arguments);
         kestrimor::script::checked(in_python([&]() -> quor::Any {
-            create_proxy_type();
+            create_proxy_types();
             create_callable_table();
-            add_builtin("QuorError", create_exception_class());
+            create_exception_classes();
             expose_modules();
             load_evaluator();
+            load_protocol();
             if (count > 0) name_program();
             return {};
         }));

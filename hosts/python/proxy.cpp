@@ -9,11 +9,14 @@
 #include "quor/builtins/members/methods.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/protocols/I_HasName.h"
+#include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/container/key_hash.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/display.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
+#include "quor/languages/python/PythonLanguage.h"
 
 namespace kestrimor::python {
 namespace {
@@ -26,25 +29,75 @@ struct Proxy {
 };
 
 PyTypeObject* g_proxy_type = nullptr;
+PyTypeObject* g_callable_type = nullptr;
+
+/// What a script has put in the place of a module's member, as tests do, by the names of both. Only Python sees it.
+PyObject* g_replacements = nullptr;
 
 /// What `body` gives, evaluated without the interpreter's lock, as a new reference for Python.
 PyObject* result_of(auto const& body) {
     return to_python(script::checked(unlocked([&]() -> Any { return body(); }))).release();
 }
 
+bool is_lazy(PyObject* proxy) noexcept { return value_of(proxy).is(internal::object_kind::computed); }
+
+/// The result of a lazy value as Python sees it.
+Object result_behind(PyObject* lazy) {
+    return to_python(unlocked([&] { return evaluated(value_of(lazy)); }));
+}
+
+/// What takes part in an operation: the result of a lazy value, and any other object itself.
+Object operand_of(PyObject* object) {
+    return is_proxy(object) && is_lazy(object) ? result_behind(object) : Object(Py_NewRef(object));
+}
+
 // ---- Members
+
+Object replacement_key(Module const& module, PyObject* name) {
+    return owned(PyTuple_Pack(2, to_python(module.name()).get(), name));
+}
+
+/// Borrowed; null if nothing has replaced the member.
+PyObject* replacement_of(PyObject* self, PyObject* name) {
+    Module const module = Module::cast(value_of(self));
+    PyObject* const found =
+        module ? PyDict_GetItemWithError(g_replacements, replacement_key(module, name).get()) : nullptr;
+    if (PyErr_Occurred()) throw Raised();
+    return found;
+}
+
+/// Words it as Python does for its own objects.
+[[noreturn]] void raise_no_attribute(Any const& object, std::string_view name) {
+    String const text = unlocked([&] {
+        if (Module const module = Module::cast(object)) return "module '{}'"_string.arg(module.name());
+        if (auto const cls = Class_Generic::cast(object)) return "type object '{}'"_string.arg(cls.name());
+        return "'{}' object"_string.arg(raw_class_of(object).name());
+    });
+    raise(PyExc_AttributeError, text.toStdString() + " has no attribute '" + std::string(name) + "'");
+}
 
 PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
-    if (!text.starts_with("__"))
-        if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
-            return to_python(*value).release();
-    return PyObject_GenericGetAttr(self, name);
+    if (PyDict_GET_SIZE(g_replacements) > 0)
+        if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
+    if (text.starts_with("__")) return PyObject_GenericGetAttr(self, name);
+    if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
+        return to_python(*value).release();
+    raise_no_attribute(value_of(self), text);
 }
 
 int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
-    if (!value) raise(PyExc_TypeError, "a property cannot be deleted");
     std::string_view const text = utf8_of(name);
+    if (!value) {
+        if (!replacement_of(self, name)) raise(PyExc_TypeError, "a property cannot be deleted");
+        check(PyDict_DelItem(g_replacements, replacement_key(Module::cast(value_of(self)), name).get()));
+        return 0;
+    }
+    if (Module const module = Module::cast(value_of(self));
+        module && unlocked([&] { return script::member(module, text); })) {
+        check(PyDict_SetItem(g_replacements, replacement_key(module, name).get(), value));
+        return 0;
+    }
     Any const converted = to_runtime(value);
     unlocked([&] { script::set_member(evaluated(value_of(self)), text, converted); });
     return 0;
@@ -82,6 +135,17 @@ HashMap<String, Any> to_named_values(PyObject* keywords) {
     return named;
 }
 
+/// The same with `from` for `from_`: Python cannot spell a parameter that is named like one of its keywords.
+HashMap<String, Any> without_escapes(HashMap<String, Any> const& named) {
+    HashMap<String, Any> const result;
+    for (auto const& [key, value] : named.copyPairs()) {
+        String const name = String::cast(key);
+        String const plain = name.endsWith(u'_') ? name.sliced(0, name.length() - 1) : name;
+        result.setUnsafe(PythonLanguage::keywords().contains(plain) ? plain : name, value);
+    }
+    return result;
+}
+
 PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
     auto const callable = unlocked([&] { return I_Callable_Generic::cast(evaluated(value_of(self))); });
     if (!callable) raise(PyExc_TypeError, "the object is not callable");
@@ -89,9 +153,12 @@ PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
     if (!keywords || PyDict_GET_SIZE(keywords) == 0) return result_of([&] { return callable.callWith(values); });
 
     HashMap<String, Any> const named = to_named_values(keywords);
-    auto const result = unlocked([&] { return script::call_by_names(callable, values, named); });
+    auto const result = unlocked([&] {
+        auto const called = script::call_by_names(callable, values, named);
+        return called ? called : script::call_by_names(callable, values, without_escapes(named));
+    });
     if (!result) {
-        String const text = unlocked([&] { return "{} has no other parameters of these names"_string.arg(callable); });
+        String const text = unlocked([&] { return script::refusal_of_names(callable); });
         raise(PyExc_TypeError, text.toStdString());
     }
     return to_python(script::checked(*result)).release();
@@ -99,19 +166,46 @@ PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
 
 // ---- Collections
 
+/// What a Python function gives that answers -1 for a failure.
+auto succeeded(auto number) {
+    if (number < 0) throw Raised();
+    return number;
+}
+
 Py_ssize_t length(PyObject* self) {
+    if (is_lazy(self)) return succeeded(PyObject_Size(result_behind(self).get()));
     auto const size = unlocked([&] { return script::member(value_of(self), "__len__"); });
     // `list(x)` asks for a length first, and goes on without one only after this very exception.
     if (!size) raise(PyExc_TypeError, "the object has no length");
-    Py_ssize_t const count = PyNumber_AsSsize_t(to_python(*size).get(), PyExc_OverflowError);
+    auto const* const number = size->object_if<internal::object_value_integer_base>();
+    Py_ssize_t const count =
+        number ? number->to_int64() : PyNumber_AsSsize_t(to_python(*size).get(), PyExc_OverflowError);
     if (count == -1 && PyErr_Occurred()) throw Raised();
     if (count < 0) raise(PyExc_ValueError, "__len__() should return >= 0");
     return count;
 }
 
+/// The items of a slice as a Python list, which is a copy as any slice is.
+PyObject* get_slice(Any const& object, PyObject* slice) {
+    auto const sequence = I_Sequence_Generic::cast(object);
+    if (!sequence) raise(PyExc_TypeError, "only a sequence has slices");
+    Py_ssize_t start, stop, step;
+    check(PySlice_Unpack(slice, &start, &stop, &step));
+    Py_ssize_t const count =
+        PySlice_AdjustIndices(unlocked([&] { return sequence.length().unwrap().value(); }), &start, &stop, step);
+    auto const items = unlocked([&] {
+        internal::value_vector read;
+        for (Py_ssize_t i = 0; i < count; ++i) read.push_back(script::checked(sequence.at(start + i * step)));
+        return read;
+    });
+    return owned(PySequence_List(to_tuple(items).get())).release();
+}
+
 PyObject* get_item(PyObject* self, PyObject* key) {
+    if (is_lazy(self)) return owned(PyObject_GetItem(result_behind(self).get(), key)).release();
+    if (PySlice_Check(key)) return get_slice(value_of(self), key);
     Any const index = to_runtime(key);
-    return result_of([&] { return script::item_of(evaluated(value_of(self)), index); });
+    return result_of([&] { return script::item_of(value_of(self), index); });
 }
 
 int set_item(PyObject* self, PyObject* key, PyObject* value) {
@@ -122,16 +216,17 @@ int set_item(PyObject* self, PyObject* key, PyObject* value) {
 }
 
 int contains(PyObject* self, PyObject* item) {
+    if (is_lazy(self)) return succeeded(PySequence_Contains(result_behind(self).get(), item));
     Any const wanted = to_runtime(item);
     return unlocked([&] {
-        return Boolean::from(
-                   script::checked(call_method(evaluated(value_of(self)), I_Iterable_Generic::$contains, {&wanted, 1})))
+        return Boolean::from(script::checked(call_method(value_of(self), I_Iterable_Generic::$contains, {&wanted, 1})))
             .value();
     });
 }
 
 PyObject* iterate(PyObject* self) {
-    return result_of([&] { return call_method(evaluated(value_of(self)), I_Iterable_Generic::$iter, {}); });
+    if (is_lazy(self)) return owned(PyObject_GetIter(result_behind(self).get())).release();
+    return result_of([&] { return call_method(value_of(self), I_Iterable_Generic::$iter, {}); });
 }
 
 PyObject* next(PyObject* self) {
@@ -192,20 +287,44 @@ PyObject* compare(PyObject* self, PyObject* other, int operation) {
     Py_RETURN_RICHCOMPARE(order, 0, operation);
 }
 
+// ---- Operators
+
+/// What the method of the left operand gives; `Py_NotImplemented` if it has none.
 template <auto const& kMethod>
+PyObject* call_operator(PyObject* left, PyObject* right) {
+    Any const self = to_runtime(left), operand = to_runtime(right);
+    if (!unlocked([&] { return method_of(self, kMethod); })) Py_RETURN_NOTIMPLEMENTED;
+    return result_of([&] { return call_method(self, kMethod, {&operand, 1}); });
+}
+
+/// Values of Python's own, such as a lazy number gives, meet in Python's operator, and others in the runtime's, if it
+/// has one.
+template <auto kOperator, auto const&... kMethod>
 PyObject* apply(PyObject* left, PyObject* right) {
-    Any const operands[] = {to_runtime(left), to_runtime(right)};
-    return result_of([&] {
-        Any const argument = evaluated(operands[1]);
-        return call_method(evaluated(operands[0]), kMethod, {&argument, 1});
-    });
+    Object const first = operand_of(left), second = operand_of(right);
+    if (!is_proxy(first.get()) && !is_proxy(second.get())) return owned(kOperator(first.get(), second.get())).release();
+    if constexpr (sizeof...(kMethod) > 0) return call_operator<kMethod...>(first.get(), second.get());
+    Py_RETURN_NOTIMPLEMENTED;
 }
 
 /// Where the object lacks the method, Python goes on with the operator that makes a new one.
 template <auto const& kMethod>
-PyObject* apply_in_place(PyObject* self, PyObject* operand) {
-    if (!unlocked([&] { return method_of(evaluated(value_of(self)), kMethod); })) Py_RETURN_NOTIMPLEMENTED;
-    return apply<kMethod>(self, operand);
+PyObject* apply_in_place(PyObject* self, PyObject* other) {
+    Object const first = operand_of(self);
+    if (!is_proxy(first.get())) Py_RETURN_NOTIMPLEMENTED;
+    return call_operator<kMethod>(first.get(), operand_of(other).get());
+}
+
+template <auto kOperator>
+PyObject* apply_alone(PyObject* self) {
+    Object const operand = operand_of(self);
+    if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object does not support this operator");
+    return owned(kOperator(operand.get())).release();
+}
+
+PyObject* to_power(PyObject* base, PyObject* exponent, PyObject* modulus) {
+    if (modulus != Py_None) Py_RETURN_NOTIMPLEMENTED;
+    return apply<[](PyObject* left, PyObject* right) { return PyNumber_Power(left, right, Py_None); }>(base, exponent);
 }
 
 // ---- The type
@@ -220,7 +339,7 @@ void deallocate(PyObject* self) {
     bool const was_interrupted = t_interrupt;
     unlocked([&] { value = {}; });
     // Nothing can be raised from here.
-    if (!was_interrupted && raise_interrupt() && is_running()) PyErr_SetInterrupt();
+    if (t_interrupt && !was_interrupted && raise_interrupt() && is_running()) PyErr_SetInterrupt();
 }
 
 /// `Function` with its C++ exceptions turned into Python's.
@@ -255,6 +374,27 @@ PyType_Slot slot(int id) {
     return {id, reinterpret_cast<void*>(function)};
 }
 
+/// Of a lazy value only its result would tell, so it passes.
+bool can_be_called(Any const& value) {
+    using internal::object_kind;
+    return value.is(object_kind::callable) || value.is(object_kind::class_) || value.is(object_kind::computed) ||
+           is_instance_of(value, internal::builtin_class::I_Callable);
+}
+
+/// The same for what a weak reference or a prototype leads to.
+bool leads_to_callable(Any const& value) {
+    using internal::prototype_walk;
+    prototype_walk link(internal::resolve_if_weak(value), prototype_walk::unwrapping::none);
+    while (link && !can_be_called(*link)) link.next();
+    return static_cast<bool>(link);
+}
+
+/// Whether `I_Callable_Generic::cast` would take it.
+bool is_callable(Any const& value) {
+    bool const stands_alone = !value.is(internal::object_kind::weak_ref) && !value.get()->has_prototype();
+    return can_be_called(value) || (!stands_alone && leads_to_callable(value));
+}
+
 constinit PyMethodDef g_methods[] = {{"__dir__", guarded<list_members>, METH_NOARGS, nullptr}, {}};
 
 constinit PyGetSetDef g_attributes[] = {
@@ -265,14 +405,13 @@ constinit PyGetSetDef g_attributes[] = {
 
 }  // namespace
 
-void create_proxy_type() {
+void create_proxy_types() {
     PyType_Slot slots[] = {
         {Py_tp_dealloc, reinterpret_cast<void*>(deallocate)},
         {Py_tp_methods, g_methods},
         {Py_tp_getset, g_attributes},
         slot<get_attribute>(Py_tp_getattro),
         slot<set_attribute>(Py_tp_setattro),
-        slot<call_proxy>(Py_tp_call),
         slot<length>(Py_mp_length),
         slot<get_item>(Py_mp_subscript),
         slot<set_item>(Py_mp_ass_subscript),
@@ -286,25 +425,48 @@ void create_proxy_type() {
         slot<to_float>(Py_nb_float),
         slot<hash>(Py_tp_hash),
         slot<compare>(Py_tp_richcompare),
-        slot<apply<Any::$__or__>>(Py_nb_or),
-        slot<apply<Any::$__and__>>(Py_nb_and),
-        slot<apply<Any::$__add__>>(Py_nb_add),
-        slot<apply<Any::$__sub__>>(Py_nb_subtract),
+        slot<apply<PyNumber_Or, Any::$__or__>>(Py_nb_or),
+        slot<apply<PyNumber_And, Any::$__and__>>(Py_nb_and),
+        slot<apply<PyNumber_Add, Any::$__add__>>(Py_nb_add),
+        slot<apply<PyNumber_Subtract, Any::$__sub__>>(Py_nb_subtract),
+        slot<apply<PyNumber_Multiply, Any::$__mul__>>(Py_nb_multiply),
+        slot<apply<PyNumber_TrueDivide, Any::$__div__>>(Py_nb_true_divide),
+        slot<apply<PyNumber_FloorDivide>>(Py_nb_floor_divide),
+        slot<apply<PyNumber_Remainder>>(Py_nb_remainder),
+        slot<to_power>(Py_nb_power),
+        slot<apply_alone<PyNumber_Negative>>(Py_nb_negative),
+        slot<apply_alone<PyNumber_Absolute>>(Py_nb_absolute),
         slot<apply_in_place<Any::$__iadd__>>(Py_nb_inplace_add),
         slot<apply_in_place<Any::$__isub__>>(Py_nb_inplace_subtract),
+        slot<apply_in_place<Any::$__imul__>>(Py_nb_inplace_multiply),
+        slot<apply_in_place<Any::$__idiv__>>(Py_nb_inplace_true_divide),
         {0, nullptr},
     };
-    PyType_Spec description{"quor.Object", sizeof(Proxy), 0, Py_TPFLAGS_DISALLOW_INSTANTIATION, slots};
-    g_proxy_type = reinterpret_cast<PyTypeObject*>(owned(PyType_FromSpec(&description)).release());
+    constexpr unsigned kFlags = Py_TPFLAGS_DISALLOW_INSTANTIATION;
+    PyType_Spec object{"quor.Object", sizeof(Proxy), 0, kFlags | Py_TPFLAGS_BASETYPE, slots};
+    Object base = owned(PyType_FromSpec(&object));
+
+    PyType_Slot calling[] = {
+        {Py_tp_dealloc, reinterpret_cast<void*>(deallocate)},
+        {Py_tp_getset, g_attributes},  // A type without a documentation of its own hides an inherited one.
+        slot<call_proxy>(Py_tp_call),
+        {0, nullptr},
+    };
+    PyType_Spec callable{"quor.Callable", sizeof(Proxy), 0, kFlags, calling};
+    g_callable_type = reinterpret_cast<PyTypeObject*>(owned(PyType_FromSpecWithBases(&callable, base.get())).release());
+    g_proxy_type = reinterpret_cast<PyTypeObject*>(base.release());
+    g_replacements = owned(PyDict_New()).release();
 }
 
 Object new_proxy(Any value) {
-    Object proxy = owned(PyType_GenericAlloc(g_proxy_type, 0));
+    Object proxy = owned(PyType_GenericAlloc(is_callable(value) ? g_callable_type : g_proxy_type, 0));
     new (&reinterpret_cast<Proxy*>(proxy.get())->value) Any(std::move(value));
     return proxy;
 }
 
-bool is_proxy(PyObject* object) noexcept { return Py_IS_TYPE(object, g_proxy_type); }
+bool is_proxy(PyObject* object) noexcept {
+    return Py_IS_TYPE(object, g_proxy_type) || Py_IS_TYPE(object, g_callable_type);
+}
 
 Any const& value_of(PyObject* proxy) noexcept { return reinterpret_cast<Proxy*>(proxy)->value; }
 

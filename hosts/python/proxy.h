@@ -6,7 +6,8 @@
 
 namespace kestrimor::python {
 
-void create_proxy_type();
+/// One type for what can be called and one for all else, so that `callable` tells.
+void create_proxy_types();
 
 Object new_proxy(Any value);
 bool is_proxy(PyObject* object) noexcept;

@@ -38,4 +38,8 @@ std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<A
     return result;
 }
 
+String refusal_of_names(I_Callable_Generic const& callable) {
+    return "{} has no other parameters of these names"_string.arg(callable);
+}
+
 }  // namespace kestrimor::script

@@ -14,4 +14,7 @@ using namespace quor;
 std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<Any const> positional,
                                  HashMap<String, Any> const& named);
 
+/// What to say when there is none.
+String refusal_of_names(I_Callable_Generic const& callable);
+
 }  // namespace kestrimor::script

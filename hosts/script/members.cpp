@@ -11,14 +11,17 @@
 namespace kestrimor::script {
 namespace {
 
+/// A name that a script asks for. It may be any text, so none is kept for having been asked.
 struct MemberName {
-    explicit MemberName(std::string_view name) : property(name.data(), name.size()), method(name.data(), name.size()) {}
+    explicit MemberName(String const& name) : property(name), method(name) {}
 
-    meta_property_untyped property;
-    meta_method_untyped method;
+    internal::sought_property const property;
+    internal::sought_method const method;
 };
 
-bool takes_instance(I_Callable_Generic const& getter) { return !getter.isIndependent() && getter.parameterCount() > 0; }
+bool takes_instance(I_Callable_Generic const& getter) {
+    return !getter.isIndependent() && getter.parameterCount() != 0;
+}
 
 /// Plain lookup on a class sees only what every class has, not what this one defines. A property of the instances
 /// gives its getter, which takes the instance as a method does.
@@ -38,7 +41,7 @@ I_Callable_Generic class_setter(Class_Generic const& cls, MemberName const& name
 }
 
 /// Plain lookup on a lazy value evaluates it, and sees only the members of its result.
-std::optional<Any> lazy_member(Any const& lazy, MemberName const& name) {
+std::optional<Any> find_lazy_member(Any const& lazy, MemberName const& name) {
     if (auto const value = try_raw_property_value_of(lazy, name.property)) return value;
     if (auto const method = raw_method_of(lazy, name.method)) return method.unwrap().bindInstance(lazy);
     return std::nullopt;
@@ -46,7 +49,7 @@ std::optional<Any> lazy_member(Any const& lazy, MemberName const& name) {
 
 std::optional<Any> find_member(Any const& object, MemberName const& name) {
     if (object.is(internal::object_kind::computed)) {
-        auto found = lazy_member(object, name);
+        auto found = find_lazy_member(object, name);
         return found ? found : find_member(evaluated(object), name);
     }
     if (property_of(object, name.property)) return object.propertyValue(name.property);
@@ -88,6 +91,19 @@ std::optional<Any> member(Any const& object, std::string_view name) {
     return found;
 }
 
+bool has_member(Any const& object, std::string_view name) { return find_member(object, MemberName(name)).has_value(); }
+
+std::optional<Any> lazy_member(Any const& lazy, std::string_view name) {
+    auto found = find_lazy_member(lazy, MemberName(name));
+    if (found) checked(*found);
+    return found;
+}
+
+bool has_setter(Any const& object, std::string_view name) {
+    auto const property = property_of(object, MemberName(name).property);
+    return property && !is_none(property.unwrap().setter());
+}
+
 void set_member(Any const& object, std::string_view name, Any const& value) {
     MemberName const key(name);
     if (auto const cls = Class_Generic::cast(object); cls && !property_of(cls, key.property))
@@ -125,6 +141,8 @@ Any item_of(Any const& object, Any const& key) {
 
     // A class needs only the method to be indexed.
     bool const has_positions = is_index && method_of(object, I_Sequence_Generic::$at);
+    if (!has_positions && !method_of(object, I_Map_Generic::$get))
+        throw BadArgument("{} has no item {}."_string.arg(raw_class_of(object).name(), internal::short_display(key)));
     return checked((has_positions ? I_Sequence_Generic::$at : I_Map_Generic::$get)(object, key));
 }
 

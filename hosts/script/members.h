@@ -23,6 +23,15 @@ Any evaluated(Any const& value);
 /// The value of the property, or the method bound to the object; nothing when there is neither.
 std::optional<Any> member(Any const& object, std::string_view name);
 
+/// Whether there is either, also when the property's getter fails.
+bool has_member(Any const& object, std::string_view name);
+
+/// As `member` for what a lazy value has itself, without evaluating it.
+std::optional<Any> lazy_member(Any const& lazy, std::string_view name);
+
+/// Whether the object has such a property that can be assigned. Its getter is not called.
+bool has_setter(Any const& object, std::string_view name);
+
 /// Assigns the property, or throws the Error.
 void set_member(Any const& object, std::string_view name, Any const& value);
 

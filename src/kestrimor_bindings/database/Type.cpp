@@ -25,7 +25,7 @@ List<Type> derived_types(Type const& self) {
 
 void define_class(internal::class_builder& c) {
     c.parent_module(kModule).abstract().extends<I_HasName, I_RuntimeOnly>().fields(Type::$_type);
-    c.abstract_method(Any::$__init__);
+    c.abstract_method(Any::$__init__).doc("A database gives its types, as in db.createType(\"money\", category).");
 
     c.method<engine<&I_Type::registerBaseType>>("registerBaseType");
     c.method<engine<&I_Type::registerDerivedType>>("registerDerivedType");

@@ -94,6 +94,7 @@ void define_properties(internal::class_builder& c) {
 
 void define_class(internal::class_builder& c) {
     c.abstract().parent_module(kModule).extends<Sequence, Table>();
+    c.abstract_method(Any::$__init__).doc("A query gives a cursor, as in db.sqlSelect(\"SELECT * FROM books\").");
     define_methods(c);
     define_properties(c);
 }

@@ -100,7 +100,7 @@ void define_properties(internal::class_builder& c) {
 void define_class(internal::class_builder& c) {
     c.abstract().parent_module(kModule).extends<I_HasName, I_RuntimeOnly>().fields(Field::$_field);
     c.doc("Interface that defines specific API to work with a field in a table.");
-    c.abstract_method(Any::$__init__);
+    c.abstract_method(Any::$__init__).doc("A table gives its fields, as in table.field(\"title\").");
     define_methods(c);
     define_properties(c);
 }

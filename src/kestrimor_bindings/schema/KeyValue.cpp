@@ -68,7 +68,7 @@ void define_properties(internal::class_builder& c) {
 
 void define_class(internal::class_builder& c) {
     c.abstract().parent_module(kModule).extends<I_HasName, I_RuntimeOnly>().fields(KeyValue::$_keyvalue);
-    c.abstract_method(Any::$__init__);
+    c.abstract_method(Any::$__init__).doc("A database gives its key-value stores, as in db.keyValue(\"settings\").");
     define_methods(c);
     define_properties(c);
 }

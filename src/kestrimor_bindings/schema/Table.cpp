@@ -157,7 +157,7 @@ void define_properties(internal::class_builder& c) {
 
 void define_class(internal::class_builder& c) {
     c.abstract().parent_module(kModule).extends<I_HasName, I_RuntimeOnly>().fields(Table::$_table);
-    c.abstract_method(Any::$__init__);
+    c.abstract_method(Any::$__init__).doc("A database gives its tables, as in db.table(\"books\").");
     define_methods(c);
     define_properties(c);
 }

@@ -51,7 +51,7 @@ struct SqlStatement_Impl {
 void define_class(internal::class_builder& c) {
     using Impl = SqlStatement_Impl;
     c.parent_module(kModule).abstract().extends<I_RuntimeOnly>().fields(SqlStatement::$_stmt);
-    c.abstract_method(Any::$__init__);
+    c.abstract_method(Any::$__init__).doc("A database gives its statements, as in db.createStatement(\"SELECT 1\").");
 
     constexpr auto& kOneValue = "self, index, value";
     c.method<engine<&I_SqlStatement::addBindRow>>("addBindRow")

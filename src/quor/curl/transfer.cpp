@@ -142,9 +142,14 @@ public:
 
     transfer(transfer const&) = delete;
 
-    void set_headers(I_Map<String, String> const& headers) {
-        for (auto const& header : headers)
-            add_header_line(one_line(header.at<0>(), "header") + ": " + one_line(header.at<1>(), "header"));
+    void set_headers(I_Map<String, String> const& headers, bool has_body) {
+        for (auto const& header : headers) {
+            std::string const name = one_line(header.at<0>(), "header");
+            // The library counts a body itself. Another count would also go out with the GET after a redirect, and the
+            // server would wait for that many bytes.
+            if (has_body && strcasecmp(name.c_str(), "Content-Length") == 0) continue;
+            add_header_line(name + ": " + one_line(header.at<1>(), "header"));
+        }
     }
 
     /// Parts take the place of `body`, which must outlive the transfer. With them, a GET becomes a POST.
@@ -263,7 +268,7 @@ Result<CurlResponse> perform_transfer(String const& url, String const& method, I
                                       ByteArray const& body, List<mime_part> const& parts, bool verify_tls) noexcept {
     return catching([&]() -> Result<CurlResponse> {
         transfer request(url);
-        request.set_headers(headers);
+        request.set_headers(headers, !body.isEmpty() || !parts.isEmpty());
         request.set_method(method, body.view(), parts);
         return request.run(verify_tls);
     });

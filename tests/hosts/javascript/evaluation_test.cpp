@@ -1,8 +1,12 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <future>
 #include <thread>
 
 #include "hosts/javascript/kestrimor_javascript.h"
 #include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/collections/List.h"
 #include "quor/builtins/lazy/EvaluationScope.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/bytes/ByteArray.h"
@@ -88,6 +92,48 @@ TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
             }
         });
 }
+
+TEST_F(JavaScriptHost, ManyThreadsMayChangeOneList) {
+    constexpr int kCount = 2000;
+    List<Any> const items;
+    {
+        std::jthread const other([&] {
+            for (int n = 0; n < kCount; ++n) items.append(n).unwrap();
+        });
+        Any const push = expression("function (items) { for (var n = 0; n < 2000; ++n) items.push(n); items.shift() }");
+        (void)I_Callable_Generic::cast(push)(items);
+    }
+    EXPECT_EQ(items.length(), 2 * kCount - 1);
+}
+
+TEST_F(JavaScriptHost, ANameThatIsOnlyLookedUpIsForgotten) {
+    Any const map = HashMap<String, Any>();
+    Any const look_up = expression("function (map) { map['never seen'] = 1; return map['never seen either'] }");
+    EXPECT_TRUE(Undefined::cast(I_Callable_Generic::cast(look_up)(map)));
+    for (char const* name : {"never seen", "never seen either"})
+        EXPECT_FALSE(meta_property_untyped(internal::sought_property(name)).name().get()->is_static()) << name;
+}
+
+#ifndef __SANITIZE_THREAD__  // It allows no threads in a forked process.
+TEST_F(JavaScriptHost, AForkedProcessEvaluatesThoughAnotherThreadWasInAScript) {
+    std::promise<void> started;
+    Any const start = closure([&] { started.set_value(); });
+    std::jthread const other([&] {
+        (void)expression("start() || (function () { for (var n = 0; n < 3e6; ++n); })()",
+                         EvaluationScope("start", start));
+    });
+    started.get_future().wait();
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    pid_t const child = fork();
+    if (child == 0) {
+        alarm(20);
+        _exit(expression("6 * 7") == 42 ? 0 : 1);
+    }
+    int status = -1;
+    EXPECT_EQ(waitpid(child, &status, 0), child);
+    EXPECT_EQ(status, 0);
+}
+#endif
 
 TEST_F(JavaScriptHost, OthersMayEvaluateWhileAScriptIsInsideTheRuntime) {
     std::future<Any> other;

@@ -20,6 +20,23 @@ function newList(items) {
     return list;
 }
 
+/** Calls the action from within the runtime. */
+function callFromRuntime(action) { newList([1]).removeIf(action); }
+
+function newMap(entries) {
+    var map = quor.HashMap(quor.String, quor.Any)();
+    Object.keys(entries).forEach(function (name) { map.set(name, entries[name]); });
+    return map;
+}
+
+var seed = 1;
+
+/** The same numbers in every run, from 0 up to the limit. */
+function random(limit) {
+    seed = seed * 16807 % 2147483647;
+    return seed % limit;
+}
+
 var tests = {
     aListIsSharedAndBehavesLikeAList: function () {
         var items = newList([1, null, 3]);
@@ -37,14 +54,81 @@ var tests = {
         check([items.map(String), items.concat(3), Math.max.apply(null, items)], [['1', '2'], [1, 2, 3], 2]);
     },
 
-    aMapIsIndexedByKey: function () {
-        var names = new (quor.HashMap(quor.String, quor.Any))();
-        names.one = 1;
-        names['é😀'] = '😀';
-        check([names.one, names['é😀'], names.none, names.length], [1, '😀', null, 2]);
-        names[7] = names.length = 'text';
-        delete names.one;
-        check([Object.keys(names), names[7], names.length], [['é😀', 'length', '7'], 'text', 'text']);
+    aListFollowsAnArrayThroughRandomSteps: function () {
+        var items = newList([]);
+        var model = [];
+        var steps = [
+            function (it, n) { return it.push(n, 'b' + n); },
+            function (it, n) { return it.unshift('a' + n, n / 8 + 0.01); },
+            function (it) { return it.shift(); },
+            function (it, n) { return it.splice(n % 7 - 3, n % 3, n, 'new'); },
+            function (it, n) { return it.splice(n % 9); },
+            function (it) { return it.sort().length; },
+            function (it) { return it.sort(function (a, b) { return String(a) < String(b) ? 1 : -1; }).length; },
+            function (it, n) { return it.length = Math.min(it.length, n % 20); },
+            function (it, n) { return [it.indexOf(n), it.slice(1, 3), it.reverse().length, n in it]; },
+        ];
+        for (var round = 0; round < 600; ++round) {
+            var n = random(100);
+            // Pushing is the most frequent.
+            var step = steps[Math.max(0, random(14) - 5)];
+            check([step.call(null, items, n), items], [step.call(null, model, n), model]);
+        }
+    },
+
+    aMapFollowsAnObjectThroughRandomSteps: function () {
+        var entries = newMap({});
+        var model = {};
+        var names = ['values', 'keys', 'set', 'call', 'length', 'size', 'forEach', 'hasOwnProperty', '7', '-1', 'é😀', ''];
+        var own = Object.prototype.hasOwnProperty;
+        var steps = [
+            function (it, name, n) { return it[name] = n; },
+            function (it, name, n) { return Object.defineProperty(it, name, {
+                value: n, writable: true, enumerable: true, configurable: true})[name]; },
+            function (it, name) { return delete it[name]; },
+            function (it, name) { return [own.call(it, name), Object.getOwnPropertyDescriptor(it, name)]; },
+            function (it, name) { return own.call(it, name) ? [it[name], name in it] : null; },
+        ];
+        for (var round = 0; round < 600; ++round) {
+            var name = names[random(names.length)];
+            var step = steps[random(steps.length)];
+            check(step(entries, name, round), step(model, name, round));
+            check([Object.keys(entries).sort(), Object.assign({}, entries)], [Object.keys(model).sort(), model]);
+        }
+    },
+
+    aMapsEntriesAreItsPropertiesAndItsMembersAreInherited: function () {
+        var names = newMap({one: 1});
+        check([names.one, names.none, 'none' in names, names.length, names.size], [1, undefined, false, undefined, 1]);
+        check([names.get('one'), 'get' in names, names.hasOwnProperty('get'), names.keys], [1, true, false, ['one']]);
+
+        var row = quor.HashMap(quor.Union(quor.Integer, quor.String), quor.Any)();
+        row.set(0, 'first');
+        row.set('0', 'hidden');
+        row.set('2024', 'a column');
+        check([row[0], row['2024'], row], ['first', 'a column', {0: 'first', 2024: 'a column'}]);
+    },
+
+    onlyACollectionHasEntries: function () {
+        var Counter = quor.defclass(['Counter', [10, 'count'], [18,
+            function get(self) { return quor.field_value_of(self, 'count'); },
+            function set(self, count) { quor.set_field_value(self, 'count', count); },
+            function call(self, name) { return 'calling ' + name; },
+        ]]);
+        var counter = Counter();
+        counter.set(4);
+        failureOf(function () { counter.label = 'apples'; });
+        failureOf(function () { counter[1] = 'apples'; });
+        check([counter.get(), counter.label, counter[1], counter.call('Ann')], [4, undefined, undefined, 'calling Ann']);
+    },
+
+    aPropertyIsSetWithoutBeingRead: function () {
+        function read() { throw new Error('not yet'); }
+        function write(self, value) { quor.set_field_value(self, 'kept', value); }
+        var Late = quor.defclass(['Late', [10, 'kept'], [27, quor.Tuple.make('value', quor.Property(read, write))]]);
+        var late = Late();
+        late.value = 5;
+        check([quor.field_value_of(late, 'kept'), 'value' in late], [5, true]);
     },
 
     membersAndItemsAreFound: function () {
@@ -52,6 +136,34 @@ var tests = {
               [true, false, true, false, true]);
         check([Object.keys(newList([5, 6])), Object.keys(quor.Ordering.LESS).indexOf('name') >= 0], [['0', '1'], true]);
         check(delete newList([1, 2])[0], false);
+        check([newList([]) instanceof quor.List, 5 instanceof quor.List], [true, false]);
+    },
+
+    forEachGivesWhatAnArrayGives: function () {
+        var items = newList(['a']);
+        var receiver = {};
+        items.forEach(function (item, index, all) {
+            check([item, index, all === items, this === receiver], ['a', 0, true, true]);
+        }, receiver);
+    },
+
+    whatAnObjectCannotDoIsRefused: function () {
+        check(failureOf(function () { Object.defineProperty(newMap({}), 'a', {get: String}); }) instanceof TypeError, true);
+        check(failureOf(function () { Object.seal(newMap({})); }) instanceof TypeError, true);
+        check(failureOf(function () { newList([]).length = 1; }).message, 'A list can only be made shorter by its length.');
+        var frozen = Object.freeze(newMap({a: 1}));
+        failureOf(function () { frozen.b = 2; });
+        check([Object.isFrozen(frozen), Object.isFrozen(newMap({})), frozen], [true, false, {a: 1}]);
+    },
+
+    argumentsHaveNames: function () {
+        var db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM);
+        db.create();
+        db.sqlExecute.callWithNamed({query: 'CREATE TABLE notes(text TEXT)'});
+        var field = db.table('notes').field;
+        check([field.callWithNamed({name: 'text'}).name, field.callWithNamed({index: 1}).name], ['text', 'text']);
+        check(/no other parameters of these names$/.test(failureOf(function () { field.callWithNamed({nam: 'text'}); }).message),
+              true);
     },
 
     jsonHasWhatAnObjectStandsFor: function () {
@@ -82,8 +194,18 @@ var tests = {
         quor.EvaluationScope.currentScope = null;
     },
 
-    aDateBecomesADateTime: function () {
-        check(newList([new Date(Date.UTC(2000, 11, 31, 23, 59, 58, 123))])[0].toISOString(), '2000-12-31T23:59:58.123+00:00');
+    aDateBecomesADateTimeThatIsItsText: function () {
+        var date = new Date(Date.UTC(2000, 11, 31, 23, 59, 58, 123));
+        var moment = newList([date])[0];
+        check([moment, String(moment), new Date(moment).getTime()],
+              ['2000-12-31T23:59:58.123+00:00', '2000-12-31T23:59:58.123+00:00', date.getTime()]);
+        check([quor.Date(2024, 1, 31), quor.Decimal('1.50')], ['2024-01-31', 1.5]);
+    },
+
+    boxedValuesAndBytesArriveAsTheValues: function () {
+        var items = newList([new Number(4), new String('text'), new Boolean(false), new Uint8Array([65, 66])]);
+        check([items[0], items[1], items[2], String.fromCharCode.apply(null, items[3])], [4, 'text', false, 'AB']);
+        check(failureOf(function () { newList([/x/]); }) instanceof TypeError, true);
     },
 
     aCallableHasTheMethodsOfAFunction: function () {
@@ -118,15 +240,18 @@ var tests = {
     },
 
     anErrorIsAnExceptionThatHoldsIt: function () {
-        var exception = failureOf(function () { newList([1]).forEach(function () { newList([])[3]; }); });
+        var exception = failureOf(function () { callFromRuntime(function () { newList([])[3]; }); });
         check([exception instanceof Error, exception.message], [true, 'Index out of range: 3.']);
         check(quor.kind_of(exception.error, quor.Error), true);
     },
 
     anExceptionComesBackAsItWas: function () {
         [new TypeError('mine'), {}, 'a text'].forEach(function (thrown) {
-            check(failureOf(function () { newList([1]).forEach(function () { throw thrown; }); }) === thrown, true);
+            check(failureOf(function () { callFromRuntime(function () { throw thrown; }); }) === thrown, true);
         });
+        var error = failureOf(function () { newList([])[3]; }).error;
+        var again = failureOf(function () { callFromRuntime(function () { throw error; }); });
+        check([again === error, again.error === error], [true, true]);
         check(quor.display(new TypeError('😀')), '<Error TypeError: 😀>');
     },
 
@@ -139,14 +264,14 @@ var tests = {
     },
 
     endlessRecursionThroughTheRuntimeIsAnError: function () {
-        function again() { newList([1]).removeIf(again); }
+        function again() { callFromRuntime(again); }
         failureOf(again);
 
         // Near the end of the stack, a script is refused that might use up the rest without the runtime.
         var isDeepest = true;
         function descend() {
             try {
-                newList([1]).removeIf(descend);
+                callFromRuntime(descend);
             } catch (exception) {
                 if (isDeepest) failureOf(function () { new RegExp(Array(20000).join('(')); });
                 isDeepest = false;

@@ -93,6 +93,14 @@ if __name__ == "__main__":
         done = run("import subprocess, sys; subprocess.run([sys.executable, '-c', 'import quor; print(quor)'])")
         self.assertEqual(done.stdout, "<Module quor>\n")
 
+    def test_a_virtual_environment_has_the_library_and_its_packages(self):
+        with tempfile.TemporaryDirectory() as folder:
+            subprocess.run([PROGRAM, "-m", "venv", "--without-pip", folder], check=True)
+            packages = next(pathlib.Path(folder).glob("lib/python*/site-packages"))
+            packages.joinpath("package.py").write_text("import quor; print(quor)")
+            done = subprocess.run([f"{folder}/bin/python", "-c", "import package"], capture_output=True, text=True)
+        self.assertEqual((done.stdout, done.stderr), ("<Module quor>\n", ""))
+
     def test_daemon_threads_inside_the_runtime_do_not_disturb_the_end(self):
         script = """
 import kestrimor, quor, sys, threading, time

@@ -5,17 +5,22 @@ import copy
 import dataclasses
 import datetime
 import faulthandler
+import importlib.util
+import inspect
 import io
 import pickle
 import queue
 import threading
 import time
 import traceback
+import typing
 import unittest
+import unittest.mock
 import weakref
 
 import kestrimor
 import quor
+import quor.curl
 
 
 def new_list(*items):
@@ -94,6 +99,15 @@ class Proxies(unittest.TestCase):
         items[one] = "c"
         self.assertEqual(items, ["a", "c"])
 
+    def test_a_sequence_has_slices_and_can_be_reversed(self):
+        items, numbers = new_list(*range(6)), range(6)
+        for piece in (slice(0, 2), slice(-2, None), slice(None, None, -2), slice(4, 100), slice(3, 1)):
+            self.assertEqual(items[piece], list(numbers[piece]), piece)
+        self.assertEqual(list(reversed(items)), [5, 4, 3, 2, 1, 0])
+        names = quor.HashMap(quor.Integer, quor.String)({1: "one"})
+        for use in (reversed, lambda it: it[0:1]):
+            self.assertRaises(TypeError, use, names)
+
     def test_a_length_that_is_no_count_is_an_error(self):
         properties_entry = 27
         for length, expected in ((3, 3), ("3", TypeError), (None, TypeError), (2.5, TypeError), (-1, ValueError)):
@@ -103,6 +117,45 @@ class Proxies(unittest.TestCase):
                     self.assertEqual(len(measured), expected)
                 else:
                     self.assertRaises(expected, len, measured)
+
+    def test_a_lazy_number_calculates_as_its_result_does(self):
+        six, big = quor.Lazy(lambda: 6), quor.Lazy(lambda: 2**53 + 1)
+        self.assertEqual((six * 2, 2 * six, six / 4, 7 % six, six // 4, six**2, -six, abs(six)), (12, 12, 1.5, 1, 1, 36, -6, 6))
+        self.assertEqual((big * 2, big + 1), (2**54 + 2, 2**53 + 2))
+        six *= 2
+        self.assertEqual(six, 12)
+
+    def test_a_lazy_text_is_read_by_character(self):
+        text = quor.Lazy(lambda: "a😀é")
+        self.assertEqual((len(text), list(text), text[1], text[1:], "é" in text), (3, ["a", "😀", "é"], "😀", "😀é", True))
+
+    def test_a_class_can_define_operators(self):
+        def __mul__(self, other):
+            return ("times", other)
+
+        def __div__(self, other):
+            return ("by", other)
+
+        methods_entry = 18
+        instance = quor.defclass(["Scaled", [methods_entry, __mul__, __div__]])()
+        self.assertEqual((instance * 2, instance / 3), (("times", 2), ("by", 3)))
+        for use in (lambda: instance - 1, lambda: instance % 1, lambda: -instance):
+            self.assertRaises(TypeError, use)
+
+    def test_only_what_can_be_called_is_callable(self):
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        for value, expected in ((database, False), (kestrimor.STORAGE_TYPE.RAM, False), (quor, False), (new_list(), False),
+                                (database.create, True), (kestrimor.Database, True), (quor.List, True), (quor.Signal(), True)):
+            self.assertEqual(callable(value), expected, value)
+
+    def test_a_class_serves_as_a_type_of_python(self):
+        date = quor.Date(2000, 1, 1)
+        for value, cls, expected in ((date, quor.Date, True), (5, quor.Date, False), (object(), quor.Date, False),
+                                     ([], quor.List, True), (None, quor.Date | None, True), (date, None | quor.Date, True),
+                                     (5, quor.Date | quor.String, False), (date, (int, quor.Date), True)):
+            self.assertEqual(isinstance(value, cls), expected, (value, cls))
+        self.assertRaises(TypeError, isinstance, 5, date)
+        self.assertEqual(typing.get_args(quor.Date | int), (quor.Date, int))
 
     def test_an_operator_that_assigns_changes_the_object_if_its_class_says_so(self):
         def select(rows):
@@ -167,10 +220,29 @@ class Proxies(unittest.TestCase):
         self.assertIn("Database", dir(kestrimor))
         self.assertEqual([kestrimor.__name__, kestrimor.Database.__name__], ["kestrimor", "Database"])
         self.assertRaises(AttributeError, lambda: database.__name__)
+        with self.assertRaisesRegex(AttributeError, "^type object 'Ordering' has no attribute 'LES'$"):
+            quor.Ordering.LES
+
+    def test_pythons_tools_know_functions_and_modules(self):
+        signature = inspect.signature(kestrimor.Database.sqlSelect)
+        self.assertEqual([*signature.parameters][:2], ["self", "query"])
+        self.assertIsNone(signature.parameters["bindings"].default)
+        self.assertIn("from_", inspect.signature(new_list().indexOf).parameters)
+        self.assertEqual(importlib.util.find_spec("quor.curl").name, "quor.curl")
+
+    def test_a_test_can_replace_a_member_of_a_module(self):
+        original = quor.curl.CurlRequest
+        for options in ({}, {"autospec": True}):
+            with unittest.mock.patch("quor.curl.CurlRequest", **options) as double:
+                self.assertIs(quor.curl.CurlRequest, double)
+            self.assertEqual(quor.curl.CurlRequest, original)
+        with self.assertRaises(QuorError):
+            quor.curl.CurlReqest = None
 
     def test_help_shows_the_documentation_of_the_library(self):
         for subject, expected in ((kestrimor, "class kestrimor.Database("), (kestrimor.Database, "def sqlSelect(self"),
-                                  (kestrimor.Database.sqlSelect, "Executes SQL SELECT"), (len, "number of items")):
+                                  (kestrimor.Database.sqlSelect, "Executes SQL SELECT"), (len, "number of items"),
+                                  (quor.Computed, "quor.Lazy( lambda: 123 )"), (quor.Lazy, "class quor.Computed(")):
             with contextlib.redirect_stdout(io.StringIO()) as shown:
                 help(subject)
             self.assertIn(expected, shown.getvalue())
@@ -186,6 +258,8 @@ class Proxies(unittest.TestCase):
         with self.assertRaises(TypeError):
             database.sqlSelect(query, query=query)
 
+        self.assertEqual(new_list("a", "b", "a").indexOf("a", from_=1), 2)
+
         overloaded = quor.Multimethod.make(lambda a: a, lambda a, b: a - b)
         self.assertEqual(overloaded(5, b=3), 2)
 
@@ -195,7 +269,38 @@ class Proxies(unittest.TestCase):
         self.assertTrue(quor.kind_of(caught.exception.error, quor.Error))
         for duplicate in (pickle.loads(pickle.dumps(caught.exception)), copy.copy(caught.exception)):
             self.assertEqual((type(duplicate), str(duplicate), duplicate.error.message),
-                             (QuorError, "Index out of range: 3.", "Index out of range: 3."))
+                             (QuorIndexError, "Index out of range: 3.", "Index out of range: 3."))
+
+    def test_an_error_is_also_of_the_kind_that_python_gives(self):
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        database.create()
+        rows = database.sqlSelect("SELECT 1")
+        for use, kind in ((lambda: new_list()[3], IndexError), (lambda: rows[3], IndexError), (lambda: new_list()["a"], TypeError),
+                          (lambda: {new_list(): 1}, TypeError), (lambda: database["name"], TypeError)):
+            with self.assertRaises(kind) as caught:
+                use()
+            self.assertIsInstance(caught.exception, QuorError)
+
+    def test_an_error_of_the_engine_has_its_code(self):
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        database.create()
+        database.sqlExecute("CREATE TABLE t(n INTEGER UNIQUE)")
+        database.sqlExecute("INSERT INTO t VALUES (1)")
+        with self.assertRaises(QuorError) as caught:
+            database.sqlExecute("INSERT INTO t VALUES (1)")
+        constraint = 19
+        self.assertEqual(caught.exception.code & 0xFF, constraint)
+        self.assertIsNone(QuorError().code)
+
+    def test_an_error_names_the_value_that_is_wrong_or_the_way_to_get_one(self):
+        day = datetime.date(2000, 12, 31)
+        for use, text in ((lambda: quor.Ordering("LES"), "[Ordering] Invalid argument: LES."),
+                          (lambda: quor.JsonObject({"a": [1, day]}), "[JsonObject] Invalid argument: <Date 2000-12-31>."),
+                          (kestrimor.Table, "[Table] Unable to create instance of the abstract class. "
+                                            'A database gives its tables, as in db.table("books").')):
+            with self.assertRaises(QuorError) as caught:
+                use()
+            self.assertEqual(str(caught.exception), text)
 
 
 class Functions(unittest.TestCase):

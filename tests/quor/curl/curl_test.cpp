@@ -64,6 +64,9 @@ TEST(CurlRequest, SeeOtherIsFetchedAndNothingElseIsDoneToIt) {
         with_part.addMimePart("a", "text/plain", "b");
         EXPECT_EQ(text_of(with_part.perform()), "GET - ") << method;
     }
+    CurlRequest const counted = server.request("/redirect/303/items", "PUT", "x");
+    counted.addHeader("content-length", "1");
+    EXPECT_EQ(text_of(counted.perform()), "GET - ");
     EXPECT_EQ(text_of(server.request("/redirect/307/redirect/303/items", "DELETE").perform()), "GET - ");
     EXPECT_EQ(text_of(server.request("/redirect/302/items", "DELETE").perform()), "DELETE - ");
 }

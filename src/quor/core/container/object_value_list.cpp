@@ -116,6 +116,36 @@ bool object_value_list::swap(object_value_list& other) {
     return true;
 }
 
+value_vector object_value_list::splice(int64_t index, size_t count, value_vector&& items) {
+    value_vector removed;
+    container_change change(*this);
+    size_t const position = clamp_index(index, items_.size());
+    count = std::min(count, items_.size() - position);
+    if (items.empty()) {
+        if (count > 0) remove_range(change, position, count, removed);
+        return removed;
+    }
+
+    removed.reserve(count);
+    items_.reserve_more(items.size());
+    std::move(items_.begin() + position, items_.begin() + position + count, std::back_inserter(removed));
+    items_.erase(items_.begin() + position, items_.begin() + position + count);
+    size_t const tail = items_.size() - position;
+    for (Any& item : items) items_.push_back(std::move(item));
+    std::rotate(items_.begin() + position, items_.begin() + position + tail, items_.end());
+    change.announce(MessageId::RESET);
+    return removed;
+}
+
+bool object_value_list::rearrange(value_vector const& before, value_vector&& after) {
+    container_change change(*this);
+    if (items_.size() < before.size()) return false;
+    if (!std::ranges::equal(before, std::span(items_.begin(), before.size()), {}, &Any::get, &Any::get)) return false;
+    std::ranges::swap_ranges(after, items_);
+    change.announce(MessageId::RESET);
+    return true;
+}
+
 Any object_value_list::swap_items_at(int64_t first, int64_t second) {
     container_change change(*this);
     first = normalise(first, items_.size());

@@ -44,6 +44,13 @@ public:
     /// Exchanges the items; the element types stay.
     bool swap(object_value_list& other);
 
+    /// Puts `items` in place of up to `count` from `index` on, which is clamped. Returns what was there.
+    value_vector splice(int64_t index, size_t count, value_vector&& items);
+
+    /// Puts `after`, which has the objects of `before` in another order, in their place. False, and no change, if the
+    /// list no longer begins with `before`.
+    bool rearrange(value_vector const& before, value_vector&& after);
+
     Any set(int64_t index, Any const& item) { return set_item(index, item, true); }
     Any swap_items_at(int64_t first, int64_t second);
 
@@ -53,7 +60,7 @@ public:
     /// Removes the items for which the predicate gives TRUE and returns how many. After an Error nothing is removed.
     Any remove_if(I_Callable_Generic const& predicate);
 
-    // For these five the caller tests whether the list is frozen.
+    // For these five, `splice` and `rearrange` the caller tests whether the list is frozen.
     Any pop(int64_t index);
     value_vector pop_at(int64_t index, size_t count);
     bool remove_one(Any const& value);

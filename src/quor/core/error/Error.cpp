@@ -1,5 +1,7 @@
 #include "quor/core/error/Error.h"
 
+#include <stdexcept>
+
 #include "quor/builtins/members/fields.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/class/Class.h"
@@ -162,7 +164,11 @@ Error error_recursion() noexcept try { return Error("Recursion detected!"); } ca
     return BadAlloc();
 }
 
-Error error_index_out_of_range(int64_t index) { return Error("Index out of range: {}."_string.arg(index)); }
+Error error_index_out_of_range(int64_t index) {
+    Error const error("Index out of range: {}."_string.arg(index));
+    error.setCause(std::make_exception_ptr(std::out_of_range("index")));
+    return error;
+}
 
 Error raw_error(Any const& value) {
     if (auto const* reference = value.object_if<object_value_weak_ref>()) return raw_error(reference->resolve());

@@ -7,7 +7,7 @@ using namespace internal;
 
 struct JsonDocument_Impl {
     static JsonDocument init(json_source<Union<I_Map<String, JsonValue>, I_Iterable<JsonValue>, String>> const& from) {
-        return JsonDocument::tryFrom(from).unwrap().unwrap();
+        return constructed_from<JsonDocument>(from);
     }
 
     static Ordering compare(JsonDocument const& self, Any const& other) {

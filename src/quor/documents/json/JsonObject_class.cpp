@@ -11,7 +11,7 @@ struct JsonObject_Impl {
     static Result<None> init(JsonObject const& self,
                              json_source<Union<I_Map<String, JsonValue>, None, String>> const& from) {
         if (!raw_json_members(self)) JsonObject::$_pairs.store(self, new_json_members());
-        return from ? self.swap(JsonObject::tryFrom(from).unwrap().unwrap()) : self.clear();
+        return from ? self.swap(constructed_from<JsonObject>(from)) : self.clear();
     }
 
     static void freeze(JsonObject const& self) {

@@ -6,6 +6,7 @@
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/documents/conversion_hooks.h"
 #include "quor/documents/json/JsonDocument.h"
+#include "quor/documents/json/json_conversion.h"
 #include "quor/documents/json/json_print.h"
 
 // What the definitions of the three JSON classes share.
@@ -24,6 +25,14 @@ public:
         return try_cast<I_Map_Generic>(value, out) || try_cast<Declared>(value, out);
     }
 };
+
+/// What `Self::tryFrom` makes of the argument of a constructor. Throws an Error that shows what it cannot convert.
+template <class Self>
+Self constructed_from(Any const& argument) {
+    if (Option<Self> const converted = Self::tryFrom(argument).unwrap()) return converted.unwrap();
+    Any const culprit = unconvertible_part_of(argument);
+    throw Error("[{}] Invalid argument: {}."_string.arg(Self::definition.name(), quoted(culprit)));
+}
 
 /// The `__compare__` of a `Container`, whose content `storage_of` gives. A document stands for its container.
 template <class Container, auto storage_of>

@@ -64,6 +64,19 @@ std::optional<JsonValue> json_value_try_from(Any const& given) {
     return as_handle<JsonValue>(std::move(container));
 }
 
+Any unconvertible_part_of(Any const& value) {
+    recursion_guard const guard(recursive_operation::conversion, value.get());
+    I_Iterable_Generic const items = I_Iterable_Generic::cast(value);
+    if (guard.refused() || !items) return value;
+    I_Map_Generic const map = I_Map_Generic::cast(value);
+    item_cursor cursor = items.cursor();
+    while (cursor.next()) {
+        Any const part = map ? split_pair(cursor.item()).second : cursor.item();
+        if (!json_value_try_from(part)) return unconvertible_part_of(part);
+    }
+    return value;
+}
+
 Result<Option<JsonArray>> json_array_from(I_Iterable_Generic const& source) {
     value_vector items;
     item_cursor cursor = source.cursor();

@@ -12,6 +12,9 @@ namespace quor::internal {
 /// Every integer becomes the nearest Float, and a map whose keys cannot be an object's becomes an array of pairs.
 std::optional<JsonValue> json_value_try_from(Any const& value);
 
+/// The innermost part of `value` that stops its conversion.
+Any unconvertible_part_of(Any const& value);
+
 // These two give None when the conversion fails, and the Error of a walk over `source` itself.
 Result<Option<JsonArray>> json_array_from(I_Iterable_Generic const& source);
 Result<Option<JsonObject>> json_object_from(I_Map_Generic const& source);

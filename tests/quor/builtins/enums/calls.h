@@ -17,8 +17,4 @@ std::vector<T> items_of(Any const& sequence) {
 
 inline bool is_same_object(Any const& a, Any const& b) { return a && a.get() == b.get(); }
 
-inline bool is_bad_option(Any const& result, std::string const& type) {
-    return error_of(result).starts_with("[Option<" + type + ">] Bad option access.");
-}
-
 }  // namespace quor::test

@@ -122,9 +122,8 @@ TEST(Enumeration, EachKindAnswersNumbersAndNamesInItsOwnWay) {
         EXPECT_EQ(described(call_static(flags, row.method, row.argument)), row.flags);
         EXPECT_EQ(described(call_static(open, row.method, row.argument)), row.open);
     }
-    EXPECT_TRUE(is_bad_option(closed("D"), "I_Enum"));
-    EXPECT_TRUE(is_bad_option(flags("A|"), "I_Flags"));
-    EXPECT_TRUE(is_bad_option(open("D"), "I_OpenEnum"));
+    for (Class_Generic const& cls : {closed, flags, open})
+        EXPECT_EQ(error_of(cls("A|")), "[{}] Invalid argument: A|."_string.arg(cls.name()));
     EXPECT_EQ(described(I_Flags::fromValue(3, flags)), "=3");
 }
 

@@ -66,6 +66,23 @@ TEST(ListObject, TellsItsWatchersWhatChanged) {
                 ElementsAre("13 [2,c]", "15 [0,a,z]", "14 [1,2]", "12 [1,2]", "13 [0,0]", "7", "14 [1,3]", "11"));
 }
 
+TEST(ListObject, ExchangesAndRearrangesItemsInOneStep) {
+    auto const items = object_value_list::create({1, 2, 3, 4});
+    recorder const heard(items);
+    EXPECT_EQ(plain(object_value_list::create(items->splice(1, 2, {"a", "b", "c"}))), "[2,3]");
+    EXPECT_EQ(plain(object_value_list::create(items->splice(-2, 100, {}))), "[c,4]");
+    EXPECT_EQ(items->splice(100, 1, {"z"}).size(), 0);
+    EXPECT_EQ(plain(items), "[1,a,b,z]");
+
+    value_vector const before{1, "a", "b"};
+    EXPECT_FALSE(items->rearrange({1, "a", "x"}, {"x", "a", 1}));
+    EXPECT_FALSE(items->rearrange(before, {"b", "a", 1}));  // Equal texts, but not the list's own.
+    value_vector const own = items->copy_items_unsafe();
+    EXPECT_TRUE(items->rearrange({own[0], own[1]}, {own[1], own[0]}));
+    EXPECT_EQ(plain(items), "[a,1,b,z]");
+    EXPECT_THAT(heard.take(), ElementsAre("7", "14 [3,2]", "7", "7"));
+}
+
 TEST(ListObject, CountsNegativeIndexesFromTheEndAndClampsSlices) {
     auto const items = object_value_list::create({1, 2, 1.0, 2});
     EXPECT_EQ(error_of(items->at(-6)), "Index out of range: -2.");

@@ -32,6 +32,13 @@ Result<None> list_editor::set(int64_t index, Any const& item) const {
     return as_handle<Result<None>>(list_.set(index, item));
 }
 
+Result<List_Generic> list_editor::splice(int64_t index, uint64_t count, value_vector items) const {
+    for (Any const& item : items)
+        if (!accepts(item)) return refuse(refusals_.append_at, item);
+    if (list_.is_frozen()) return Error::frozen();
+    return as_handle<List_Generic>(object_value_list::create(list_.splice(index, count, std::move(items))));
+}
+
 Result<None> list_editor::clear() const { return unless_frozen(list_.clear()); }
 
 Result<Any> list_editor::pop(int64_t index) const {

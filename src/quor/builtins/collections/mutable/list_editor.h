@@ -26,6 +26,8 @@ public:
     Result<None> append_at(int64_t index, Any const& item) const;
     Result<None> set(int64_t index, Any const& item) const;
 
+    /// As `object_value_list::splice`, with the refusal of `append_at`.
+    Result<List_Generic> splice(int64_t index, uint64_t count, value_vector items) const;
     Result<None> clear() const;
     Result<Any> pop(int64_t index) const;
     Result<None> remove_at(int64_t index, uint64_t count) const;

@@ -55,8 +55,9 @@ struct integer_enum : generated_enum {
 
     Result<Interface> construct(Any const& value) const {
         if (Integer const number = Integer::cast(value)) return find_or_create(number.value());
-        if (String const name = String::cast(value)) return Interface::tryFromName(name, handle()).unwrap();
-        return Error("[{}] Invalid argument: {}."_string.arg(cls->name(), quoted(value)));
+        if (String const name = String::cast(value))
+            if (Option<Interface> const constant = Interface::tryFromName(name, handle())) return constant.unwrap();
+        return error_invalid_argument(value);
     }
 };
 

@@ -29,7 +29,10 @@ struct string_enum : generated_enum {
 
     /// An open enumeration looks nothing up here, not even a declared text.
     Interface construct(String const& text) const {
-        return kIsOpen ? create(text) : as_handle<Interface>(I_StringEnum::tryFromString(text, handle()).unwrap());
+        if (kIsOpen) return create(text);
+        Option<I_StringEnum> const constant = I_StringEnum::tryFromString(text, handle());
+        if (!constant) throw error_invalid_argument(text);
+        return as_handle<Interface>(constant.unwrap());
     }
 
     I_Callable_Generic text_constructor() const {

@@ -1,6 +1,7 @@
 #include "quor/builtins/protocols/collections/I_Sequence.h"
 
 #include <limits>
+#include <stdexcept>
 
 #include "quor/builtins/protocols/collections/element_types.h"
 #include "quor/builtins/protocols/collections/measuring.h"
@@ -129,7 +130,9 @@ Result<Boolean> I_Sequence_Generic::isEmpty() const { return collection_is_empty
 Result<Integer> I_Sequence_Generic::length() const { return collection_length(*this); }
 
 Error I_Sequence_Generic::errorOutOfRange(I_Sequence_Generic const& sequence, String const& method, int64_t index) {
-    return Error("[{}:{}] Index out of range: {}."_string.arg(quoted(class_of(sequence).name()), method, index));
+    Error const error("[{}:{}] Index out of range: {}."_string.arg(quoted(class_of(sequence).name()), method, index));
+    error.setCause(std::make_exception_ptr(std::out_of_range("index")));
+    return error;
 }
 
 bool I_Sequence_Generic::castInstance(I_Sequence_Generic const& sequence, Type const& element) noexcept {

@@ -1,0 +1,125 @@
+#include "hosts/python/protocol.h"
+
+namespace kestrimor::python {
+namespace {
+
+constexpr char kProtocol[] = R"python(
+import _sitebuiltins, builtins, copyreg, importlib.machinery, inspect, keyword, typing
+import quor
+
+Object, Callable = type(quor), type(quor.Class)
+
+# ---- Types
+
+def is_type(subject):
+    return isinstance(subject, Object) and (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Type))
+
+def is_instance(cls, value):
+    if not is_type(cls):
+        raise TypeError("isinstance() arg 2 must be a class or a Type")
+    try:
+        return cls.matches(value) if quor.kind_of(cls, quor.Type) else quor.kind_of(value, cls)
+    except (TypeError, OverflowError):
+        return False  # The runtime has no such value.
+
+def union(left, right):
+    """What `left | right` means in an annotation."""
+    parts = [quor.type_of(None) if part is None else part for part in (left, right)]
+    return quor.Union(*parts) if all(map(is_type, parts)) else typing.Union[left, right]
+
+def uniting(operator, join):
+    return lambda self, other: join(self, other) if is_type(self) else operator(self, other)
+
+Object.__instancecheck__ = is_instance
+Object.__or__ = uniting(Object.__or__, union)
+Object.__ror__ = uniting(Object.__ror__, lambda right, left: union(left, right))
+
+# ---- Sequences
+
+def reversed_items(items):
+    """Reads each item when its turn comes, as Python does with a list."""
+    if not isinstance(items, quor.I_Sequence):
+        raise TypeError("only a sequence can be reversed")
+    return map(items.__getitem__, range(len(items) - 1, -1, -1))
+
+Object.__reversed__ = reversed_items
+
+# ---- Descriptions
+
+def python_name(name):
+    return name + "_" if keyword.iskeyword(name) else name
+
+def signature(function):
+    declared = function.signature
+    parameters, defaults = list(declared.parameters), list(declared.defaults)
+    defaults = [inspect.Parameter.empty] * (len(parameters) - len(defaults)) + defaults
+    return inspect.Signature(
+        [inspect.Parameter(python_name(p.name), inspect.Parameter.VAR_POSITIONAL, annotation=p.type) if p.isEllipsis else
+         inspect.Parameter(python_name(p.name), inspect.Parameter.POSITIONAL_OR_KEYWORD, default=default,
+                           annotation=p.type)
+         for p, default in zip(parameters, defaults)],
+        return_annotation=declared.resultType)
+
+def module_spec(module):
+    if not quor.kind_of(module, quor.Module):
+        raise AttributeError("only a module has a __spec__")
+    return importlib.machinery.ModuleSpec(module.name, None)
+
+Callable.__signature__ = property(signature)
+Object.__spec__ = property(module_spec)
+
+def example(subject):
+    examples = subject.annotations["@examples"]
+    text = examples["Python"] if examples else None
+    return "\nExample:\n" + "".join(f"    {line}\n" for line in text.splitlines()) if text else ""
+
+def documentation(subject):
+    """Of a class, a module, a function, or the class of any other value."""
+    if quor.kind_of(subject, quor.CppCallable):
+        spelling = int(quor.Signature.Format.REMOVE_SELF_TYPE) | int(quor.Signature.Format.WITH_DEFAULTS)
+        headings = [subject.__name__ + function.signature.toString(spelling)
+                    for function in getattr(subject, "overloads", [subject])]
+        return "\n".join(headings) + "\n\n" + subject.__doc__ + "\n" + example(subject)
+    if quor.kind_of(subject, quor.Type) and subject.toClass() is not None:
+        subject = subject.toClass()  # Such as that of `quor.Lazy`.
+    if not (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Module)):
+        subject = quor.class_of(subject)
+    return quor.python.generate_python_stubs(subject) + example(subject)
+
+class Help(_sitebuiltins._Helper):
+    """Python's own help, which also knows the runtime's objects."""
+    def __call__(self, *subjects):
+        if len(subjects) == 1 and type(subjects[0]) in (Object, Callable):
+            import pydoc
+            pydoc.pager(documentation(subjects[0]).expandtabs(4))
+        else:
+            super().__call__(*subjects)
+
+builtins.help = Help()
+
+# ---- Copies for other processes
+
+def new_error(message):
+    try:
+        quor.Error(message)  # Raised, as any error that a call gives.
+    except QuorError as raised:
+        return raised.error
+
+def reduce(subject):
+    """An error leaves the process as its text, and with it the exception that holds it."""
+    if quor.kind_of(subject, quor.Error):
+        return new_error, (subject.message,)
+    raise TypeError("cannot pickle 'quor.Object' object")
+
+copyreg.pickle(Object, reduce)
+copyreg.pickle(Callable, reduce)
+)python";
+
+}  // namespace
+
+void load_protocol() {
+    Object const code = owned(Py_CompileString(kProtocol, "<protocol>", Py_file_input));
+    owned(PyImport_ExecCodeModule("_quor_protocol", code.get()));
+}
+
+}  // namespace kestrimor::python
