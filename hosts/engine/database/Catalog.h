@@ -26,6 +26,9 @@ public:
     /// Makes the next `Update` read the schema if somebody else has changed it. A transaction sees the schema as it was
     /// at its beginning until it has read or written something.
     void NoticeOtherConnections(Connection& connection);
+    /// Lists a store that the connection has just created, in place of another reading of the whole schema, which was
+    /// current before.
+    smart_ptr<KeyValueStore> Add(Connection& connection, StoreDefinition definition, bool temporary);
     /// Keeps the tables for a rollback. For an object that is about to take the name that it has in the file already.
     void RememberTables(Connection const& connection);
     /// Drops every object.

@@ -85,6 +85,8 @@ TableShape TableShape::Read(Connection& connection, std::string const& schema, s
     TableShape table{.schema = schema, .name = std::string(name), .definition = std::string(definition)};
     TableText const text(table.definition);
     try {
+        // Fails while it is compiled. Failing later, SQLite may refuse to commit the transaction.
+        if (table.IsVirtual()) Command(connection, "SELECT 1 FROM " + table.Sql());
         ReadColumns(connection, text, table);
         ReadForeignKeys(connection, text, table);
     } catch (qmx::ksql::xKSQLException const& failure) {
