@@ -396,7 +396,8 @@ Error take_error() {
         return own;
     }
 
-    bool const is_interrupt = PyErr_GivenExceptionMatches(exception.get(), PyExc_KeyboardInterrupt);
+    bool const is_interrupt = PyErr_GivenExceptionMatches(exception.get(), PyExc_KeyboardInterrupt) ||
+                              PyErr_GivenExceptionMatches(exception.get(), PyExc_SystemExit);
     // Without Python code further up, the Error goes to the host.
     if (is_interrupt && PyEval_GetFrame()) Py_XSETREF(t_interrupt, Py_NewRef(exception.get()));
     std::string const text = text_of(exception.get());

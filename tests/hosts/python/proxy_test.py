@@ -122,6 +122,7 @@ class Proxies(unittest.TestCase):
         six, big = quor.Lazy(lambda: 6), quor.Lazy(lambda: 2**53 + 1)
         self.assertEqual((six * 2, 2 * six, six / 4, 7 % six, six // 4, six**2, -six, abs(six)), (12, 12, 1.5, 1, 1, 36, -6, 6))
         self.assertEqual((big * 2, big + 1), (2**54 + 2, 2**53 + 2))
+        self.assertEqual((f"{six:.2f}", round(six / 4), round(six, -1), range(six), divmod(six, 4)), ("6.00", 2, 10, range(6), (1, 2)))
         six *= 2
         self.assertEqual(six, 12)
 
@@ -139,8 +140,14 @@ class Proxies(unittest.TestCase):
         methods_entry = 18
         instance = quor.defclass(["Scaled", [methods_entry, __mul__, __div__]])()
         self.assertEqual((instance * 2, instance / 3), (("times", 2), ("by", 3)))
-        for use in (lambda: instance - 1, lambda: instance % 1, lambda: -instance):
+        for use in (lambda: instance - 1, lambda: instance % 1, lambda: -instance, lambda: instance * object()):
             self.assertRaises(TypeError, use)
+
+        class Foreign:
+            def __rmul__(self, other):
+                return "answered"
+
+        self.assertEqual(instance * Foreign(), "answered")
 
     def test_only_what_can_be_called_is_callable(self):
         database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
@@ -243,6 +250,8 @@ class Proxies(unittest.TestCase):
         original = quor.curl.CurlRequest
         for options in ({}, {"autospec": True}):
             with unittest.mock.patch("quor.curl.CurlRequest", **options) as double:
+                with unittest.mock.patch("quor.curl.CurlRequest") as inner:
+                    self.assertIs(quor.curl.CurlRequest, inner)
                 self.assertIs(quor.curl.CurlRequest, double)
             self.assertEqual(quor.curl.CurlRequest, original)
         with self.assertRaises(QuorError):
