@@ -1,13 +1,13 @@
 #include "hosts/python/evaluation.h"
 
 #include <algorithm>
-#include <memory>
-#include <tuple>
+#include <unordered_map>
 
 #include "hosts/python/conversion.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/scalars/Undefined.h"
+#include "quor/core/support/immortal.h"
 #include "quor/languages/python/PythonLanguage.h"
 
 namespace kestrimor::python {
@@ -137,8 +137,11 @@ Any resolve(String const& path) {
     return in_python([&] { return to_runtime(call_evaluator("resolve", "(O)", to_python(path).get()).get()); });
 }
 
-/// Where a code object keeps the description of its functions, for as long as it lives.
-Py_ssize_t g_description_slot = -1;
+/// What describes the functions of a code object, by its address and for as long as it lives.
+internal::immortal<std::unordered_map<void*, Description>> g_descriptions;
+
+/// Where a code object keeps its address, so that Python tells when it goes.
+Py_ssize_t g_code_slot = -1;
 
 /// The code that alone describes the function; null if it has defaults, another name or attributes.
 PyObject* describing_code(PyObject* function) noexcept {
@@ -165,23 +168,21 @@ Description new_description(PyObject* function) {
 void load_evaluator() {
     Object const code = owned(Py_CompileString(kEvaluator, "<evaluator>", Py_file_input));
     g_evaluator = owned(PyImport_ExecCodeModule("_quor_evaluator", code.get())).release();
-    g_description_slot =
-        _PyEval_RequestCodeExtraIndex([](void* description) { delete static_cast<Description*>(description); });
+    g_code_slot = _PyEval_RequestCodeExtraIndex([](void* code) { g_descriptions->erase(code); });
 }
 
 Description describe(PyObject* function) {
     Object const code(Py_XNewRef(describing_code(function)));
     if (!code) return new_description(function);
 
-    void* kept = nullptr;
-    check(_PyCode_GetExtra(code.get(), g_description_slot, &kept));
-    if (kept) return *static_cast<Description const*>(kept);
+    auto const known = g_descriptions->find(code.get());
+    if (known != g_descriptions->end()) return known->second;
 
-    auto description = std::make_unique<Description>(new_description(function));
-    Description const result = *description;
-    check(_PyCode_SetExtra(code.get(), g_description_slot, description.get()));
-    std::ignore = description.release();
-    return result;
+    Description const description = new_description(function);
+    // First, as it drops what another thread has stored meanwhile.
+    check(_PyCode_SetExtra(code.get(), g_code_slot, code.get()));
+    g_descriptions->emplace(code.get(), description);
+    return description;
 }
 
 Object to_arguments(PyObject* function, internal::argument_span values) {
