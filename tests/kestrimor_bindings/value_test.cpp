@@ -105,7 +105,7 @@ concept sets_a_boolean_from_a_text = requires(T const& value) { value.setBoolean
 template <class T>
 concept sets_one_datum =
     requires(T const& value) { value.setLLong(4); } || requires(T const& value) { value.setString("q"); };
-static_assert(!sets_a_boolean_from_a_text<Value>);
+static_assert(!sets_a_boolean_from_a_text<Value> && requires(Value const& value) { value.setBoolean(0); });
 static_assert(sets_one_datum<Value> && !sets_one_datum<ValueArray> && !sets_one_datum<ValueCompound>);
 
 TEST(Value, SizesSetByAScriptLeaveItUsable) {

@@ -6,6 +6,7 @@
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/members/fields.h"
+#include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/Date.h"
 #include "quor/capi/quor.h"
@@ -86,6 +87,18 @@ TEST(AllocationCount, AChangeThatNobodyWatchesTakesNone) {
     EXPECT_ALLOCATIONS(0, pairs.set(key, 1), pairs.set(key, large));
     EXPECT_ALLOCATIONS(0, internal::set_field_value_by_index_impl(instance, 0, 1),
                        internal::set_field_value_by_index_impl(instance, 0, large));
+}
+
+TEST(AllocationCount, NothingStaysWhenAMultimethodsDefaultsChangeAgainAndAgain) {
+    Multimethod<Any> const either("either", closure<&add>(), closure([](String const& text) { return text; }));
+    auto const change_and_call = [&](int64_t last) {
+        either.object<internal::object_value_callable>().set_defaults({last});
+        EXPECT_EQ(either("a"), "a");
+    };
+    change_and_call(1);
+    std::ptrdiff_t const blocks = faults::live_blocks();
+    for (int64_t last = 2; last < 10; ++last) change_and_call(last);
+    EXPECT_EQ(faults::live_blocks(), blocks);
 }
 
 TEST(AllocationCount, TextsAndSmallContainersAreOneBlock) {

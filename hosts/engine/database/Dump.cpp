@@ -42,9 +42,10 @@ void CheckDumpable(TableShape const& table) {
 /// Whether the table has no fields, records and triggers, so that nothing is lost with it.
 bool IsBlank(Connection& connection, TableShape const& table) {
     return table.columns.size() == 1 && table.columns[0].name == kPlaceholderColumn &&
-           connection.Integer("SELECT count(*) = 1 AND NOT EXISTS (SELECT 1 FROM " + table.Sql() + ") FROM " +
-                                  table.schema + ".sqlite_schema WHERE tbl_name = ? COLLATE NOCASE",
-                              {table.name});
+           // Another connection may have given it fields since.
+           connection.Integer("SELECT count(*) = 1 AND max(sql) = ? AND NOT EXISTS (SELECT 1 FROM " + table.Sql() +
+                                  ") FROM " + table.schema + ".sqlite_schema WHERE tbl_name = ? COLLATE NOCASE",
+                              {table.definition, table.name});
 }
 
 /// Runs `work` while no change of the table's records sets off a trigger.

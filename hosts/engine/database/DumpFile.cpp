@@ -68,7 +68,8 @@ void RemoveAbandonedDrafts(std::filesystem::path const& path) {
     std::error_code error;
     std::filesystem::directory_iterator entry(path.parent_path(), error);
     for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
-        if (!entry->path().filename().string().starts_with(start)) continue;
+        std::string const name = entry->path().filename().string();
+        if (!name.starts_with(start) || name.find_first_not_of("0123456789", start.size()) != name.npos) continue;
         posix::Descriptor draft = posix::Descriptor::Open(entry->path(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
         WriteLock lock;
         if (!draft || lock.Acquire(draft.get(), entry->path()) != 0) continue;

@@ -79,6 +79,8 @@ TableShape TableShape::Read(Connection& connection, std::string const& schema, s
     table.hasRowids = !connection.Integer("SELECT wr FROM pragma_table_list(?) WHERE schema = ?", {table.name, schema});
     TableText const text(table.definition);
     try {
+        // Fails while it is compiled. Failing later, SQLite may refuse to commit the transaction.
+        if (table.IsVirtual()) Command(connection, "SELECT 1 FROM " + table.Sql());
         ReadColumns(connection, text, table);
         ReadForeignKeys(connection, text, table);
     } catch (qmx::ksql::xKSQLException const& failure) {

@@ -2,6 +2,8 @@
 
 #include <utf8proc.h>
 
+#include <algorithm>
+
 namespace kestrimor::engine {
 namespace {
 
@@ -21,6 +23,16 @@ UString MapCase(UStringView text, CaseMapping mapping) {
 
 /// Through the capital, so that letters with two small forms, such as the Greek sigma, meet.
 utf8proc_int32_t Fold(char32_t character) { return utf8proc_tolower(utf8proc_toupper(character)); }
+
+constexpr UChar LowerAscii(UChar unit) { return unit >= 'A' && unit <= 'Z' ? unit + ('a' - 'A') : unit; }
+
+/// How many units at the start of both texts are the same, or the same ASCII letter. It cuts no character in two.
+std::size_t PlainPrefix(UStringView a, UStringView b) {
+    std::size_t const most = std::min(a.size(), b.size());
+    std::size_t length = 0;
+    while (length < most && LowerAscii(a[length]) == LowerAscii(b[length])) ++length;
+    return length > 0 && IsHighSurrogate(a[length - 1]) ? length - 1 : length;
+}
 
 template <class TextView>
 TextView ViewOf(typename TextView::const_pointer text, int length) {
@@ -57,12 +69,15 @@ UString ToUpper(UStringView text) { return MapCase(text, utf8proc_toupper); }
 UString ToLower(UStringView text) { return MapCase(text, utf8proc_tolower); }
 
 int CompareIgnoringCase(UStringView a, UStringView b) {
-    while (!a.empty() && !b.empty()) {
+    while (true) {
+        std::size_t const plain = PlainPrefix(a, b);
+        a.remove_prefix(plain);
+        b.remove_prefix(plain);
+        if (a.empty() || b.empty()) return int{!a.empty()} - int{!b.empty()};
         auto const left = Fold(TakeCharacter(a));
         auto const right = Fold(TakeCharacter(b));
         if (left != right) return left < right ? -1 : 1;
     }
-    return int{!a.empty()} - int{!b.empty()};
 }
 
 bool IsWhiteSpace(UChar unit) {

@@ -78,8 +78,9 @@ public:
     String asString(int limit = -1) const;
 
     void setBoolean(bool datum) const { ask(&qmx::I_Value::put_Boolean, datum); }
-    /// A text would convert to `true`.
-    void setBoolean(void const* text) const = delete;
+    /// A text would convert to `true`. As a template it leaves `setBoolean(0)` alone.
+    template <class T>
+    void setBoolean(T const* text) const = delete;
     void setDouble(double datum) const { ask(&qmx::I_Value::put_Double, datum); }
     void setLLong(long long datum) const { ask(&qmx::I_Value::put_LLong, datum); }
     void setULLong(unsigned long long datum) const { ask(&qmx::I_Value::put_ULLong, datum); }

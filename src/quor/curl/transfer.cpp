@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 #include <strings.h>
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <cstdio>
@@ -12,6 +13,7 @@
 #include <string_view>
 
 #include "quor/builtins/lazy/thread_pool.h"
+#include "quor/core/bytes/object_value_byte_array.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/module/main_thread.h"
 
@@ -24,6 +26,9 @@ constexpr long kMaxRedirects = 30;
 
 /// Up to here, asking whether the server wants the body costs more than sending it. The library does so for a POST.
 constexpr size_t kMaxUnannouncedBody = 1 << 20;
+
+/// A server may announce any length, so no more than this is reserved for a response's body before it arrives.
+constexpr size_t kMaxReserved = 1 << 28;
 constexpr std::chrono::milliseconds kYieldInterval(50);
 
 template <class T, void (*Free)(T*)>
@@ -77,8 +82,46 @@ int curl_seek_callback(void* state, curl_off_t offset, int origin) noexcept {
 
 // Taking fewer bytes than were given ends the transfer with an error.
 
-size_t curl_write_callback(char* data, size_t size, size_t count, void* response) noexcept try {
-    static_cast<std::string*>(response)->append(data, size * count);
+/// The response's body. One that has the announced length is received in place, and needs no copy.
+class received_body {
+public:
+    explicit received_body(CURL* request) noexcept : request_(request) {}
+
+    void append(std::string_view data) {
+        if (data.size() > capacity() - length_)
+            grow(std::max({length_ + data.size(), 2 * capacity(), std::min(announced_length(), kMaxReserved)}));
+        std::ranges::copy(data, storage_->own_bytes() + length_);
+        length_ += data.size();
+    }
+
+    ByteArray bytes() const {
+        if (length_ == 0) return {};
+        return as_handle<ByteArray>(length_ == capacity() ? storage_
+                                                          : object_value_byte_array::create(storage_->data(), length_));
+    }
+
+private:
+    size_t capacity() const noexcept { return storage_ ? storage_->length() : 0; }
+
+    size_t announced_length() const {
+        curl_off_t length = 0;
+        check(curl_easy_getinfo(request_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length));
+        return static_cast<size_t>(std::max<curl_off_t>(length, 0));
+    }
+
+    void grow(size_t capacity) {
+        auto larger = object_value_byte_array::create(nullptr, capacity);
+        if (storage_) std::copy_n(storage_->own_bytes(), length_, larger->own_bytes());
+        storage_ = std::move(larger);
+    }
+
+    CURL* const request_;
+    instance_ptr<object_value_byte_array> storage_;
+    size_t length_ = 0;
+};
+
+size_t curl_write_callback(char* data, size_t size, size_t count, void* body) noexcept try {
+    static_cast<received_body*>(body)->append({data, size * count});
     return size * count;
 } catch (std::exception const&) {
     return 0;
@@ -142,9 +185,14 @@ public:
 
     transfer(transfer const&) = delete;
 
-    void set_headers(I_Map<String, String> const& headers) {
-        for (auto const& header : headers)
-            add_header_line(one_line(header.at<0>(), "header") + ": " + one_line(header.at<1>(), "header"));
+    void set_headers(I_Map<String, String> const& headers, bool has_body) {
+        for (auto const& header : headers) {
+            std::string const name = one_line(header.at<0>(), "header");
+            // The library counts a body itself. Another count would also go out with the GET after a redirect, and the
+            // server would wait for that many bytes.
+            if (has_body && strcasecmp(name.c_str(), "Content-Length") == 0) continue;
+            add_header_line(name + ": " + one_line(header.at<1>(), "header"));
+        }
     }
 
     /// Parts take the place of `body`, which must outlive the transfer. With them, a GET becomes a POST.
@@ -175,7 +223,8 @@ public:
         set(CURLOPT_TIMEOUT, 0L);
         set(CURLOPT_ERRORBUFFER, error_.data());
         set(CURLOPT_WRITEFUNCTION, curl_write_callback);
-        set(CURLOPT_WRITEDATA, &received_);
+        received_body received(easy_.get());
+        set(CURLOPT_WRITEDATA, &received);
         set(CURLOPT_HEADERFUNCTION, curl_header_callback);
         set(CURLOPT_HEADERDATA, &head_);
         set(CURLOPT_XFERINFOFUNCTION, curl_progress_callback);
@@ -186,7 +235,7 @@ public:
         if (progress_.interruption) std::rethrow_exception(progress_.interruption);
         if (result != CURLE_OK && error_.front()) throw Error(String::fromUtf8(error_.data()));
         check(result);
-        return response();
+        return response(received.bytes());
     }
 
 private:
@@ -231,12 +280,10 @@ private:
         if (body.size() <= kMaxUnannouncedBody) add_header_line("Expect:");
     }
 
-    CurlResponse response() const {
+    CurlResponse response(ByteArray const& data) const {
         long status = 0;
         check(curl_easy_getinfo(easy_.get(), CURLINFO_RESPONSE_CODE, &status));
-        CurlResponse response(
-            static_cast<int>(status),
-            ByteArray(reinterpret_cast<unsigned char const*>(received_.data()), std::ssize(received_)));
+        CurlResponse response(static_cast<int>(status), data);
         response.setStatusText(String::fromUtf8(head_.status_text));
 
         if (char* url = nullptr; curl_easy_getinfo(easy_.get(), CURLINFO_EFFECTIVE_URL, &url) == CURLE_OK)
@@ -249,7 +296,6 @@ private:
     std::array<char, CURL_ERROR_SIZE> error_{};
     read_cursor cursor_;
     progress progress_;
-    std::string received_;
     head_observer head_;
 
     owned<CURL, curl_easy_cleanup> easy_;
@@ -263,7 +309,7 @@ Result<CurlResponse> perform_transfer(String const& url, String const& method, I
                                       ByteArray const& body, List<mime_part> const& parts, bool verify_tls) noexcept {
     return catching([&]() -> Result<CurlResponse> {
         transfer request(url);
-        request.set_headers(headers);
+        request.set_headers(headers, !body.isEmpty() || !parts.isEmpty());
         request.set_method(method, body.view(), parts);
         return request.run(verify_tls);
     });

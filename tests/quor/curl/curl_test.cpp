@@ -20,12 +20,13 @@ TEST(CurlRequest, SendsEachMethodWithItsBody) {
         EXPECT_EQ(text_of(server.request("/", method, body).perform()), echo) << method;
 }
 
-TEST(CurlRequest, ALargeBinaryBodyArrivesWholeAlsoAfterARedirect) {
+TEST(CurlRequest, ALargeBinaryBodyArrivesWholeAlsoAfterARedirectOrUnannounced) {
     Server const server;
     std::string body(2 << 20, '\0');
     for (size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i % 251);
     ByteArray const bytes(reinterpret_cast<unsigned char const*>(body.data()), std::ssize(body));
-    EXPECT_TRUE(text_of(server.request("/redirect/307/echo", "PUT", bytes).perform()) == "PUT - " + body);
+    for (char const* path : {"/redirect/307/echo", "/unannounced"})
+        EXPECT_TRUE(text_of(server.request(path, "PUT", bytes).perform()) == "PUT - " + body) << path;
 }
 
 TEST(CurlRequest, MimePartsReplaceTheBodyAndKeepTheirOrderAndTheMethod) {
@@ -64,6 +65,9 @@ TEST(CurlRequest, SeeOtherIsFetchedAndNothingElseIsDoneToIt) {
         with_part.addMimePart("a", "text/plain", "b");
         EXPECT_EQ(text_of(with_part.perform()), "GET - ") << method;
     }
+    CurlRequest const counted = server.request("/redirect/303/items", "PUT", "x");
+    counted.addHeader("content-length", "1");
+    EXPECT_EQ(text_of(counted.perform()), "GET - ");
     EXPECT_EQ(text_of(server.request("/redirect/307/redirect/303/items", "DELETE").perform()), "GET - ");
     EXPECT_EQ(text_of(server.request("/redirect/302/items", "DELETE").perform()), "DELETE - ");
 }

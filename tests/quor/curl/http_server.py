@@ -5,6 +5,7 @@
 /count               the number of requests before this one
 /meet                answers once two requests are waiting
 /expect              the header Expect, which the server ignores otherwise
+/unannounced         echoes as below, without saying how much
 anything else        echoes the method, the header X-Test and the body
 """
 
@@ -27,7 +28,10 @@ class Handler(http.server.BaseHTTPRequestHandler):
         self.send_response(status, phrase)
         if location:
             self.send_header("Location", location)
-        self.send_header("Content-Length", str(len(body)))
+        if self.path == "/unannounced":
+            self.send_header("Connection", "close")
+        else:
+            self.send_header("Content-Length", str(len(body)))
         self.end_headers()
         if self.command != "HEAD":
             self.wfile.write(body)

@@ -132,6 +132,17 @@ TEST(XmlNode, RemovesAnItemOfEqualText) {
     EXPECT_EQ(xml_of(node), R"(<r x="1"><a>1</a></r>)");
 }
 
+TEST(XmlNode, IsOrderedAsItsPrintedText) {
+    std::vector<XmlNode> nodes;
+    for (char const* text : {"<a/>", "<ab/>", "<b/>", "<é/>", "<a x=''/>", "<a x='1'/>", "<a x='1' y='1'/>",
+                             "<a x='10'/>", "<a x='&lt;'/>", "<a x='%'/>", "<a x='&#9;'/>", "<a xy='1'/>", "<a>1</a>",
+                             "<a>&amp;</a>", "<a>é</a>", "<a><b/></a>", "<a>1<b/></a>", "<a>1<c/></a>"})
+        nodes.push_back(root_of(text));
+    for (XmlNode const& a : nodes)
+        for (XmlNode const& b : nodes)
+            EXPECT_EQ(compare_objects_value(a, b), compare_objects_value(a.toString(), b.toString())) << a << " " << b;
+}
+
 TEST(XmlNode, ALoopOverItsChildrenCanRemoveThem) {
     XmlNode const node = root_of("<r><a/><b/><c/></r>");
     for (XmlNode const& child : node.children()) EXPECT_FALSE(node.removeChild(child).isError());

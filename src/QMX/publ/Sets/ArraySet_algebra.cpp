@@ -55,12 +55,21 @@ smart_ptr<ArraySet> ArraySet::CombineWithBits(SetOperation operation, BitSet con
         return result->get_IsEmpty() ? nullptr : result;
     }
 
+    if (operation == kDifference) {
+        auto result = make_smart<ArraySet>();
+        for (unsigned id : *this)
+            if (id != kNoRecord && !other.Include(id)) result->Append(id);
+        result->Sort();
+        result->mCount = std::unique(result->begin(), result->end()) - result->begin();
+        return result;
+    }
+
     BitSet within(other.get_MaxValue());
     within.UnionInPlace(*this);
     within.get_Bits().CombineInPlace(operation, other.get_Bits());
     auto result = make_smart<ArraySet>(within, UINT32_MAX);
 
-    // No member of `other` lies above its maximum, so all three operations keep these.
+    // No member of `other` lies above its maximum, so both operations keep these.
     ArraySet above;
     for (unsigned id : *this)
         if (id > other.get_MaxValue()) above.Append(id);

@@ -14,12 +14,12 @@ object_value_hash_map* table(HashMap_Generic const& map) noexcept { return map.o
 
 Result<None> extend_unchecked(object_value_hash_map& map, I_Map_Generic const& other) {
     if (auto const* source = other.object_if<object_value_hash_map>())
-        return unless_frozen(map.extend(source->copy_pairs_unsafe()));
+        return unless_frozen(map.extend(source->copy_items()));
 
     auto const gathered = object_value_hash_map::create();
     Result<None> const walk =
         gather_pairs(entries_of(other), *gathered, [](Any const&, Any const&) { return Result<None>(); });
-    return walk.isError() ? walk : unless_frozen(map.extend(gathered->copy_pairs_unsafe()));
+    return walk.isError() ? walk : unless_frozen(map.extend(gathered->copy_items()));
 }
 
 }  // namespace

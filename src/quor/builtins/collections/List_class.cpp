@@ -37,6 +37,8 @@ Result<None> extend_with_coercion(Self const& self, object_value_list& list, I_I
     if (!raw) return Error("[{}::extend] An invalid object: {}."_string.arg(class_of(self).name(), quoted(items)));
 
     Type const element = self.elementsType();
+    if (auto untested = untested_items(*raw, element)) return unless_frozen(list.extend(std::move(*untested)));
+
     Any const predicate = Type::$_predicate.raw(element);
     value_vector added = raw->copy_and_load_items();
     for (Any& item : added) {

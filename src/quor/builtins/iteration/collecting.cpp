@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <vector>
 
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/iteration/I_Iterator.h"
@@ -99,10 +100,10 @@ list_result collect_in(direction order, I_Iterable_Generic const& self, Type con
 }
 
 /// A merge sort, which keeps every item and stays inside the vector whatever `precedes` answers.
-template <class Precedes>
-void merge_sort(value_vector& items, Precedes const& precedes) {
+template <class Items, class Precedes>
+void merge_sort(Items& items, Precedes const& precedes) {
     size_t const count = items.size();
-    value_vector merged;
+    Items merged;
     merged.resize(count);
     for (size_t run = 1; run < count; run *= 2) {
         auto const at = [&](size_t index) { return std::make_move_iterator(items.begin() + std::min(index, count)); };
@@ -112,8 +113,8 @@ void merge_sort(value_vector& items, Precedes const& precedes) {
     }
 }
 
-template <class Precedes>
-list_result collect_sorted(I_Iterable_Generic const& self, Type const& element, Precedes const& precedes) noexcept {
+template <class Sort>
+list_result collect_sorted(I_Iterable_Generic const& self, Type const& element, Sort const& sort) noexcept {
     return catching([&]() -> list_result {
         list_result const collected = self.collectImpl(element);
         if (collected.isError()) return collected;
@@ -121,12 +122,27 @@ list_result collect_sorted(I_Iterable_Generic const& self, Type const& element, 
         if (!list) return Error("[I_Iterable::collectSorted] Unable to collect items."_string);
 
         value_vector items = list->copy_and_load_items();
-        merge_sort(items, precedes);
+        sort(items);
         return list_of(std::move(items), element);
     });
 }
 
 bool precedes_by_identity(Any const& a, Any const& b) { return object_id(a) < object_id(b); }
+
+/// Reads the property of each item once.
+void sort_by_property(value_vector& items, meta_property_untyped property) {
+    struct keyed_item {
+        Any item, key;
+    };
+    std::vector<keyed_item> keyed;
+    keyed.reserve(items.size());
+    for (Any const& item : items) keyed.push_back({item, item.propertyValue(property)});
+    merge_sort(keyed, [](keyed_item const& a, keyed_item const& b) {
+        if (is_error_result(a.key) || is_error_result(b.key)) return precedes_by_identity(a.item, b.item);
+        return compare_objects_value(a.key, b.key) < 0;
+    });
+    std::ranges::transform(keyed, items.begin(), [](keyed_item& entry) { return std::move(entry.item); });
+}
 
 }  // namespace
 
@@ -161,25 +177,24 @@ list_result I_Iterable_Generic::collectReversedImpl(Type const& element) const {
 }
 
 list_result I_Iterable_Generic::collectSortedImpl(Type const& element) const {
-    return collect_sorted(*this, element, [](Any const& a, Any const& b) { return compare_objects_value(a, b) < 0; });
+    return collect_sorted(*this, element, [](value_vector& items) {
+        merge_sort(items, [](Any const& a, Any const& b) { return compare_objects_value(a, b) < 0; });
+    });
 }
 
 list_result I_Iterable_Generic::collectSortedImpl(Type const& element, I_Callable<Integer> const& comparator) const {
-    return collect_sorted(*this, element, [&](Any const& a, Any const& b) {
-        Result<Any> const answer = comparator.call(borrowed_arguments(a, b)).evaluate();
-        if (answer.isError()) throw answer.error();
-        Integer const order = Integer::cast(answer);
-        return order ? order.value() < 0 : precedes_by_identity(a, b);
+    return collect_sorted(*this, element, [&](value_vector& items) {
+        merge_sort(items, [&](Any const& a, Any const& b) {
+            Result<Any> const answer = comparator.call(borrowed_arguments(a, b)).evaluate();
+            if (answer.isError()) throw answer.error();
+            Integer const order = Integer::cast(answer);
+            return order ? order.value() < 0 : precedes_by_identity(a, b);
+        });
     });
 }
 
 list_result I_Iterable_Generic::collectSortedImpl(Type const& element, meta_property_untyped property) const {
-    return collect_sorted(*this, element, [&](Any const& a, Any const& b) {
-        Any const first = a.propertyValue(property);
-        Any const second = b.propertyValue(property);
-        if (is_error_result(first) || is_error_result(second)) return precedes_by_identity(a, b);
-        return compare_objects_value(first, second) < 0;
-    });
+    return collect_sorted(*this, element, [&](value_vector& items) { sort_by_property(items, property); });
 }
 
 }  // namespace quor

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "quor/builtins/collections/List.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/protocols/collections/I_Sequence.h"
 #include "quor/core/callable/I_Callable.h"
+#include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/type/Type.h"
@@ -24,6 +26,17 @@ Any validate_or_convert(Any& item, Any const& check, Any const& type) {
     return {};
 }
 
+/// The list from which the sequence reads its items. Empty if there is none, or if its class has an `at` of its own.
+object_value_list::pointer list_behind(Any const& sequence) {
+    if (sequence.is(object_kind::instance)) {
+        auto const* method = I_Sequence_Generic::$at.slot_for(sequence);
+        auto const* inherited =
+            class_object(List_Generic::getClass()).members().method_in_slot(I_Sequence_Generic::$at.slot());
+        if (!method || method->get() != inherited->get()) return as_handle<object_value_list::pointer>(Any());
+    }
+    return raw_list_value(sequence);
+}
+
 }  // namespace
 
 bool iterator_item_validate_convert(Any& item, Any const& check, Any const& type) {
@@ -39,7 +52,7 @@ item_cursor::item_cursor(Type const& element_type, Any iterator) : source_(std::
 item_cursor::item_cursor(Type const& element_type, Any sequence, int64_t count)
     : item_cursor(element_type, std::move(sequence)) {
     count_ = std::max<int64_t>(count, 0);
-    if (auto const* list = source_.object_if<object_value_list>()) {
+    if (auto const list = list_behind(source_)) {
         // The loop may change the list.
         auto const snapshot = list->copy();
         count_ = std::ssize(snapshot->items_unsafe());

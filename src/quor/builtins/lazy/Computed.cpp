@@ -56,10 +56,12 @@ Computed_Generic Computed_Generic::createInstance(Policy policy, I_Callable_Gene
 }
 
 void Computed_Generic::evaluateAsync(Option<I_Callable<None>> const& callback) const {
-    engine().evaluate_async(as_handle<I_Callable_Generic>(callback));
+    if (*this) return engine().evaluate_async(as_handle<I_Callable_Generic>(callback));
+    createInstance(Any()).evaluateAsync(callback);
 }
 
 Option<List<Any>> Computed_Generic::sourceArguments() const {
+    if (!*this) return {};
     value_vector arguments = engine().source_args();
     if (!sourceFunction()) return {};
     return as_handle<List<Any>>(object_value_list::create(std::move(arguments)));

@@ -8,6 +8,8 @@
 namespace quor {
 
 /// A lazy value itself. Every other handle's cast evaluates a lazy value; this one's never does.
+///
+/// An empty handle, as a cast may give, reads as one that is evaluated and gives None.
 class Computed_Generic : public internal::handle<Computed_Generic, I_RuntimeOnly> {
 public:
     using Policy = internal::lazy_policy;
@@ -23,25 +25,29 @@ public:
     }
 
     /// The result, which may itself be lazy.
-    Result<Any> evaluate() const { return engine().evaluate(); }
+    Result<Any> evaluate() const { return *this ? engine().evaluate() : Any(); }
 
     /// Evaluates on the runtime's thread pool, then calls the callback with the result, or with nothing if it has no
     /// parameter.
     void evaluateAsync(Option<I_Callable<None>> const& callback = {}) const;
 
     /// Makes a CACHED value compute again.
-    void invalidate() const { engine().invalidate(); }
+    void invalidate() const {
+        if (*this) engine().invalidate();
+    }
 
     /// Waits for an evaluation that runs elsewhere; without limit unless `milliseconds` is positive.
-    bool waitFor(int milliseconds) const { return engine().wait_for(milliseconds); }
+    bool waitFor(int milliseconds) const { return !*this || engine().wait_for(milliseconds); }
 
-    bool isEvaluated() const noexcept { return engine().is_evaluated(); }
-    bool isRequested() const noexcept { return engine().is_requested(); }
-    Policy policy() const noexcept { return engine().policy(); }
+    bool isEvaluated() const noexcept { return !*this || engine().is_evaluated(); }
+    bool isRequested() const noexcept { return !*this || engine().is_requested(); }
+    Policy policy() const noexcept { return *this ? engine().policy() : Policy::LAZY; }
 
     /// Both are None once the value has let go of its sources.
     Option<List<Any>> sourceArguments() const;
-    Option<I_Callable_Generic> sourceFunction() const noexcept { return engine().source_func(); }
+    Option<I_Callable_Generic> sourceFunction() const noexcept {
+        return *this ? engine().source_func() : internal::empty_handle<I_Callable_Generic>();
+    }
 
     /// The function's result for this value: at once if it is evaluated, else as a new lazy value.
     Result<Any> mapImpl(I_Callable<Any> const& function) const;

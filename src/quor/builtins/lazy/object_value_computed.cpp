@@ -1,5 +1,7 @@
 #include "quor/builtins/lazy/object_value_computed.h"
 
+#include <pthread.h>
+
 #include <bit>
 #include <chrono>
 #include <mutex>
@@ -288,6 +290,9 @@ void object_value_computed::sources_sent(MessageId message, std::vector<Any> val
         // One change after the other: what has been outdated before has outdated its dependents too. Nothing is
         // released meanwhile.
         static constinit std::mutex mutex;
+        // A process that is forked meanwhile would wait for a thread that it lacks.
+        [[maybe_unused]] static int const failure =
+            pthread_atfork([] { mutex.lock(); }, [] { mutex.unlock(); }, [] { mutex.unlock(); });
         std::lock_guard const lock(mutex);
         for (size_t i = 0; i < values.size(); ++i) {
             outdated& left = all.emplace_back();

@@ -27,6 +27,7 @@ Multimethod_Generic Multimethod_Generic::make(I_Iterable<I_Callable<Any>> const&
 }
 
 Result<None> Multimethod_Generic::addOverload(I_Callable<Any> const& function) const {
+    if (!*this) return BadArgument(getTypeAny(), *this);
     Type const given = function.resultType();
     Type const expected = engine().result_type();
     if (!given.conformsTo(expected))
@@ -36,6 +37,7 @@ Result<None> Multimethod_Generic::addOverload(I_Callable<Any> const& function) c
 }
 
 List<I_Callable<Any>> Multimethod_Generic::overloads() const {
+    if (!*this) return {};
     auto const element = class_object(I_Callable_Generic::getClass()).instantiate({engine().result_type()}).unwrap();
     return as_handle<List<I_Callable<Any>>>(object_value_list::create(engine().functions(), Type(element)));
 }

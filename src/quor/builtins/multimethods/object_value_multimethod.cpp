@@ -14,9 +14,12 @@ namespace {
 
 I_Callable_Generic callable(Any const& function) noexcept { return as_handle<I_Callable_Generic>(function); }
 
-void update_child_defaults(Any const& child, std::vector<Any> const& defaults) {
+/// Whether the child has taken them.
+bool update_child_defaults(Any const& child, std::vector<Any> const& defaults) {
     auto* const native = child.object_if<object_value_callable>();
-    if (native && !defaults.empty() && native->defaults_count() == 0) native->set_defaults(defaults);
+    if (!native || defaults.empty() || native->defaults_count() != 0) return false;
+    native->set_defaults(defaults);
+    return native->defaults_count() != 0;
 }
 
 void update_child_doc(Any const& child, String const& doc) {
@@ -34,9 +37,12 @@ void update_child_declaring_context(Any const& child, Any const& context) {
         callable(child).setDeclaringContext({unchecked, context});
 }
 
-void update_child_signature(Any const& child, Any const& signature) {
+/// Whether the child has taken it.
+bool update_child_signature(Any const& child, Any const& signature) {
     auto* const native = child.object_if<object_value_callable>();
-    if (native && signature && !native->signature_stored()) native->set_signature_stored_unsafe(signature);
+    if (!native || !signature || native->signature_stored()) return false;
+    native->set_signature_stored_unsafe(signature);
+    return true;
 }
 
 [[gnu::noinline]] Any error_no_overload(String const& name, size_t count) {
@@ -81,8 +87,10 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
 }
 
 void object_value_multimethod::set_defaults(std::vector<Any> values) {
-    for (Any const& child : functions()) update_child_defaults(child, values);
-    discard_data();
+    // Records are never freed, so one that still holds is kept.
+    bool changed = false;
+    for (Any const& child : functions()) changed |= update_child_defaults(child, values);
+    if (changed) discard_data();
 
     // Last, so that no signature is kept that counts the optional parameters as they were.
     object_value_callable::set_defaults(std::move(values));
@@ -100,8 +108,9 @@ void object_value_multimethod::set_declaring_context(Any const& context) {
 
 void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     object_value_callable::set_signature_stored_unsafe(signature);
-    for (Any const& child : functions()) update_child_signature(child, signature);
-    discard_data();
+    bool changed = false;
+    for (Any const& child : functions()) changed |= update_child_signature(child, signature);
+    if (changed) discard_data();
 }
 
 // ---- Dispatch and description

@@ -1,7 +1,6 @@
 #include "quor/core/container/object_value_hash_map.h"
 
 #include <algorithm>
-#include <deque>
 
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/core/class/Class.h"
@@ -134,20 +133,22 @@ Any object_value_hash_map::remove(Any const& key) {
     return is_frozen() ? Any() : remove_entry(key, MessageId::MAP_REMOVED).value;
 }
 
-bool object_value_hash_map::extend(value_pairs const& pairs) {
+bool object_value_hash_map::extend(value_table added) {
     if (is_frozen()) return false;
-    std::deque<hashed_key> keys;
-    for (auto const& pair : pairs) keys.emplace_back(pair.first);
-
     value_vector changed_keys, replaced_values;
-    changed_keys.reserve(pairs.size());
-    replaced_values.resize(pairs.size());
+    changed_keys.reserve(added.size());
+    replaced_values.reserve(added.size());
     bool refused = false;  // Another thread, or a key's comparison, may freeze the map meanwhile.
     container_change change(*this);
-    for (size_t i = 0; i < pairs.size() && !refused; ++i) {
-        outcome const result = store(change, keys[i], pairs[i].second, replaced_values[i]);
-        if (result == outcome::stored) changed_keys.push_back(pairs[i].first);
+    entries_unsafe().reserve(added.size());
+    for (value_table::entry const& next : added.places()) {
+        if (!next.key) continue;
+        Any previous;
+        outcome const result = store(change, hashed_key(next), next.value, previous);
+        if (previous) replaced_values.push_back(std::move(previous));
+        if (result == outcome::stored) changed_keys.push_back(next.key);
         refused = result == outcome::refused;
+        if (refused) break;
     }
     change.unlock();
 

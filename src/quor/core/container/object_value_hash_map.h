@@ -63,8 +63,8 @@ public:
     /// The removed value; an empty handle when there is no such key or the map is frozen.
     Any remove(Any const& key);
 
-    /// Sets all the pairs, then tells the watchers of each that changed something.
-    bool extend(value_pairs const& pairs);
+    /// Sets all the entries, which another map has given, then tells the watchers of each that changed something.
+    bool extend(value_table added);
     bool clear() { return clear_entries(MessageId::MAP_CLEARED); }
 
     /// Exchanges the entries; the types stay.

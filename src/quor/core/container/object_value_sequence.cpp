@@ -37,7 +37,7 @@ bool object_value_sequence::read(int64_t index, Any& item) const {
     Any stored = items[index];
     access.unlock();
     bool const is_external = stored.is(object_kind::external);
-    item = load_item(index, std::move(stored));
+    item = is_external ? load_item(index, std::move(stored)) : std::move(stored);
     return !is_external || !is_error_result(item);
 }
 

@@ -37,6 +37,7 @@ protected:
     /// A key ready for the table: not empty, and hashed.
     struct hashed_key {
         explicit hashed_key(Any const& value) : key(value ? value.get() : g_value_none), hash(key_hash(value)) {}
+        explicit hashed_key(value_table::entry const& entry) noexcept : key(entry.key.get()), hash(entry.hash) {}
 
         borrowed<Any> key;
         uint64_t hash;

@@ -45,7 +45,7 @@ bool annotation_slot::contains(String const& name) const {
 
 HashMap<String, Any> annotation_slot::copy() const {
     map_ptr const result = new_annotation_map();
-    if (map_ptr const map = stored_map(lock_, map_)) result->extend(map->copy_pairs_unsafe());
+    if (map_ptr const map = stored_map(lock_, map_)) result->extend(map->copy_items());
     return as_handle<HashMap<String, Any>>(result);
 }
 

@@ -36,18 +36,43 @@ Integer number_in(integer_reading const& reading) {
 
 Float number_in(float_reading const& reading) { return reading.value; }
 
-constexpr auto alone = [](auto const& reading) { return number_in(reading); };
+/// What follows a number, up to the first zero: a slice of the text's UTF-8 form. As it holds no zero, a series can be
+/// read piece by piece without looking for one each time.
+class object_value_string_u8_rest final : public object_value_string_u8 {
+public:
+    object_value_string_u8_rest(std::string_view bytes, object_value const& owner) noexcept
+        : object_value_string_u8(bytes), owner_(Any::share(&owner)) {}
 
-constexpr auto with_tail = [](auto const& reading) {
+    object_value const& owner() const noexcept override { return *owner_.get(); }
+
+private:
+    Any const owner_;
+};
+
+/// `start` points into the text's `u8_data_null_terminated`.
+String rest_of(object_value_string const& text, char const* start) {
+    auto const* known = dynamic_cast<object_value_string_u8_rest const*>(&text);
+    std::string_view const rest = known ? std::string_view(start, known->bytes().end()) : start;
+    if (rest.empty()) return {};
+    bool const is_own_form = text.is_stored_as_u8() && text.has_u8_implicit_null_terminator();
+    object_value const& owner =
+        is_own_form ? static_cast<object_value_string_u8 const&>(text).owner() : text.u8_as_bytearray()->owner();
+    return as_string(make_object<object_value_string_u8_rest>(rest, owner));
+}
+
+constexpr auto alone = [](auto const& reading, object_value_string const&) { return number_in(reading); };
+
+constexpr auto with_tail = [](auto const& reading, object_value_string const& text) {
     auto number = number_in(reading);
-    return as_handle<Tuple<decltype(number), String>>(object_value_tuple::create({number, String(reading.tail)}));
+    return as_handle<Tuple<decltype(number), String>>(
+        object_value_tuple::create({number, rest_of(text, reading.tail)}));
 };
 
 /// What `present` makes of the reading, or the Error for a text that does not start with a number.
 template <class T, class Read, class Present>
 Result<T> read_number(String const& source, Read read, Present present) {
     plain_string const text(source);
-    if (auto const reading = read(text->u8_data_null_terminated())) return present(*reading);
+    if (auto const reading = read(text->u8_data_null_terminated())) return present(*reading, *text);
     return Error("Unable to convert: '{}'."_string.arg(quoted(text.handle())));
 }
 

@@ -6,6 +6,7 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/text/algorithm/sequence.h"
+#include "quor/core/type/coerce.h"
 
 // How texts and byte arrays are split and joined.
 
@@ -30,14 +31,22 @@ template <class Builder, class Unit, class Whole, class Item>
 Whole join_with(Whole const& separator, I_Iterable<Item> const& items) {
     Builder result;
     bool is_first = true;
-    for (Item const& item : items) {
+    item_cursor source = items.cursor(Any::getType());
+    while (source.next()) {
         if (!std::exchange(is_first, false)) result.append(separator);
-        if (Whole const whole = Whole::cast(item)) {
+        Any const& item = source.item();
+        if (Whole::kCast.kinds.contains(item.kind())) {
+            result.append(as_handle<Whole>(item));
+            continue;
+        }
+        Any const converted = coerce(item, Item::getType()).unwrap();
+        if (Whole const whole = Whole::cast(converted)) {
             result.append(whole);
-        } else if (Integer const unit = Integer::cast(item)) {
+        } else if (Integer const unit = Integer::cast(converted)) {
             result.append(static_cast<Unit>(unit.value()));
         }
     }
+    if (source.failure()) throw_error(source.failure());
     return result.build();
 }
 

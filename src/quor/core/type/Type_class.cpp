@@ -179,6 +179,7 @@ void define_type(class_builder& c) {
 
 }  // namespace
 
-constinit native_class Type::definition{kCast, {.name = "Type", .define = define_type, .early_slots = kTypeSlots}};
+constinit native_class Type::definition{
+    kCast, {.name = "Type", .define = define_type, .table_hash = &table_hash_of_type, .early_slots = kTypeSlots}};
 
 }  // namespace quor

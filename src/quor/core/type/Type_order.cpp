@@ -1,6 +1,8 @@
+#include "quor/core/container/key_hash.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/support/hash_mixing.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/support/seeded_hash.h"
 #include "quor/core/type/kinds/TypeVariable.h"
 #include "quor/core/type/type_part.h"
 
@@ -55,6 +57,20 @@ int internal::compare_type(Type const& type, Any const& other) {
 size_t internal::hash_of_type(Type const& type) {
     uint64_t hash = 0;
     for (Any const& part : type_parts_unsafe(type)) hash = combine_hashes(hash, hash_of_part(part));
+    return hash;
+}
+
+uint64_t internal::table_hash_of_type(Any const& type) {
+    recursion_guard const guard(recursive_operation::hashing, type.get());
+    uint64_t hash = seeded_hash(static_cast<uint64_t>(builtin_class::Type));
+    if (guard.refused()) return hash;
+    for (Any const& part : type_parts_unsafe(as_handle<Type>(type))) {
+        switch (kind_of_part(part)) {
+            case part_kind::type: hash = add_to_hash(hash, table_hash_of_type(part)); break;
+            case part_kind::value: hash = add_to_hash(hash, key_hash(unwrap(value_of_part(part)))); break;
+            default: hash = add_to_hash(hash, hash_of_part(part));
+        }
+    }
     return hash;
 }
 

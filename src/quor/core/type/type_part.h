@@ -25,6 +25,9 @@ Any only_part(Type const& type);
 /// The value of a part that is a TypeValue.
 inline Any value_of_part(Any const& part) { return TypeValue::$_value.raw(part); }
 
+/// The hash by which tables find a Type.
+uint64_t table_hash_of_type(Any const& type);
+
 /// Whether the callable gives TRUE for the value.
 inline bool is_true_for(Any const& callable, Any const& value) noexcept {
     return borrowed<I_Callable_Generic>(callable.get())->call({&value, 1}).isTrue();

@@ -20,9 +20,12 @@ using remover = Result<None> (Self::*)(Argument const&) const;
 struct XmlNode_Impl {
     static constexpr auto init = reset_xml_node;
 
-    /// Trees too deep to have a text are ordered by identity.
+    /// Trees too deep to have a text are ordered by identity, unless their openings differ.
     static Ordering compare(Self const& self, Any const& given) {
         if (Self const other = Self::cast(given)) {
+            auto const openings = compare_xml_openings(self, other);
+            if (openings < 0) return Ordering(Ordering::LESS);
+            if (openings > 0) return Ordering(Ordering::GREATER);
             Result<String> const ours = comparable_text(self), theirs = comparable_text(other);
             if (!ours.isError() && !theirs.isError()) return compare_objects(ours, theirs);
         }

@@ -86,6 +86,19 @@ void xml_to_pugi_node(pugi::xml_node parent, XmlNode const& node, xml_names name
         xml_to_pugi_node(element, child.as<XmlNode>().unwrap(), names, elements_left);
 }
 
+/// Unordered when it takes what follows the pieces, or how a character is escaped, to tell.
+std::partial_ordering compare_printed(String const& a, String const& b) {
+    constexpr auto is_escaped = [](char unit) {
+        return static_cast<unsigned char>(unit) < ' ' || std::string_view("&<>\"").find(unit) != std::string_view::npos;
+    };
+    std::string_view const left = a.c_str(), right = b.c_str();
+    auto const [ours, theirs] = std::ranges::mismatch(left, right);
+    if (ours == left.end() && theirs == right.end()) return std::partial_ordering::equivalent;
+    if (ours == left.end() || theirs == right.end() || is_escaped(*ours) || is_escaped(*theirs))
+        return std::partial_ordering::unordered;
+    return static_cast<unsigned char>(*ours) <=> static_cast<unsigned char>(*theirs);
+}
+
 /// pugixml's sink, which it does not expect to throw.
 class memory_writer final : public pugi::xml_writer {
 public:
@@ -130,6 +143,21 @@ String xml_print(XmlNode const& node, xml_names names, size_t max_elements) {
     memory_writer writer;
     tree.print(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
     return writer.text();
+}
+
+std::partial_ordering compare_xml_openings(XmlNode const& a, XmlNode const& b) {
+    if (XmlDocument::cast(a) || XmlDocument::cast(b)) return std::partial_ordering::unordered;
+    if (auto const order = compare_printed(a.name(), b.name()); order != 0) return order;
+
+    std::vector<Any> const ours = a.attributes().copyItems(), theirs = b.attributes().copyItems();
+    for (size_t i = 0; i < std::min(ours.size(), theirs.size()); ++i) {
+        XmlAttribute const left = XmlAttribute::cast(ours[i]), right = XmlAttribute::cast(theirs[i]);
+        if (!left || !right) return std::partial_ordering::unordered;
+        if (auto const order = compare_printed(left.name(), right.name()); order != 0) return order;
+        if (auto const order = compare_printed(left.value(), right.value()); order != 0) return order;
+    }
+    if (ours.size() != theirs.size()) return std::partial_ordering::unordered;
+    return compare_printed(a.text(), b.text());
 }
 
 }  // namespace quor::internal

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <compare>
+
 #include "quor/documents/xml/XmlDocument.h"
 
 // XML text, read and written through a pugixml tree that lives for one call.
@@ -15,6 +17,10 @@ Result<XmlDocument> xml_parse(String const& text);
 /// Writes no declaration and no white space of its own, and cuts each text at its first U+0000.
 /// Throws for a refused name, a cycle and too deep a nesting. What follows the first `max_elements` is left out.
 String xml_print(XmlNode const& node, xml_names names, size_t max_elements = INT64_MAX);
+
+/// The order of the elements' printed texts if their names, attributes and own texts tell it; else equivalent or
+/// unordered. It prints nothing.
+std::partial_ordering compare_xml_openings(XmlNode const& a, XmlNode const& b);
 
 /// As far as an Error's message quotes it: each element takes some of the `limit` code units.
 inline String print_xml_beginning(Any const& self, size_t limit) {

@@ -86,6 +86,33 @@ TEST_F(TextStream, NumberAtTheEndOfAPageInMemoryReadsBack) {
     EXPECT_EQ(number, 42);
 }
 
+TEST_F(TextStream, ReadsAheadUntilItSeeksFromTheStartOrTheEnd) {
+    struct CountingFile : File_RAM {
+        uint32_t DoRead(char* buffer, uint64_t position, uint32_t count) const override {
+            ++reads;
+            return File_RAM::DoRead(buffer, position, count);
+        }
+        mutable int reads = 0;
+    };
+    auto const counted = make_smart<CountingFile>();
+    counted->Create();
+    Text_Stream_OnFile reader(counted), writer(counted);
+    for (int i = 0; i < 1000; ++i) writer.put(i).put(' ');
+
+    int number = -1;
+    for (int i = 0; i < 1000; ++i) {
+        reader.get(number);
+        ASSERT_EQ(number, i);
+    }
+    EXPECT_LT(counted->reads, 10);
+
+    writer.Seek(0, kFromStart);
+    writer.put(7);
+    reader.Seek(0, kFromStart);
+    reader.get(number);
+    EXPECT_EQ(number, 7);
+}
+
 TEST_F(TextStream, ReadingANumberSkipsSpaceAndConsumesWhatEndsIt) {
     Give(" \t42 +5\n1234;x");
     EXPECT_EQ(Next<int>(), 42);

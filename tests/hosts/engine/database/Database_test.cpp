@@ -66,7 +66,9 @@ db.commit())",
         EXPECT_EQ(db->table(name)->get_FieldCount(), 0) << name;
     }
     EXPECT_THAT([&] { db->table("foreign")->get_RecordCount(); }, FailsWith("no such module"));
-    db.Run("BEGIN; INSERT INTO good VALUES (1); CREATE TABLE more (a); COMMIT");
+    db.Run("BEGIN; INSERT INTO good VALUES (1); CREATE TABLE more (a)");
+    EXPECT_EQ(db->tableCount(), 7u);
+    db.Run("COMMIT");
     EXPECT_EQ(RecordsOf(*db->table("good")), "1");
     EXPECT_THAT([&] { db->schemaVersion(); }, FailsWith("70000"));
 }

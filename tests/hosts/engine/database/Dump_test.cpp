@@ -198,6 +198,19 @@ TEST(Dump, OfATableSetsOffNoTriggers) {
     EXPECT_EQ(db->table("log")->get_RecordCount(), 2u);
 }
 
+TEST(Dump, OfATableSeesWhatOthersHaveChanged) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    db->create();
+    auto const table = db->createTable("t", kTblPermanent, kStorage_Default, kTable_Separate);
+    auto const other = TestDatabase::At(folder / "db");
+    other->open();
+    db.Run("BEGIN");
+    other.Run("ALTER TABLE t ADD COLUMN a; INSERT INTO t (a) VALUES (7)");
+    table->Dump(LocationOf(folder / "dump"), kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+    EXPECT_THAT(folder.Read("dump"), testing::HasSubstr("VALUES (7)"));
+}
+
 TEST(Dump, DefinesATableWithoutFields) {
     TempFolder const folder;
     TestDatabase const db("CREATE TABLE t (a, b); INSERT INTO t VALUES (1, 2)");

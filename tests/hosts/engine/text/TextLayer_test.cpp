@@ -80,6 +80,9 @@ TEST_F(TextLayer, CollationIgnoresCaseAndNeedsNoTerminators) {
     EXPECT_EQ(pku_strcoll_uu(u"Äx"_u, 1, u"äy"_u, 1, collator), 0);
     EXPECT_LT(pku_strcoll_uu("a"_u, 1, "B"_u, 1, collator), 0);
     EXPECT_GT(pku_strcoll_uu("ab"_u, 2, "A"_u, 1, collator), 0);
+    EXPECT_EQ(pku_strcoll_uu("Kelvin"_u, 6, u"\u212Aelvin"_u, 6, collator), 0);
+    EXPECT_LT(pku_strcoll_uu(u"\uFFFF"_u, 1, u"😀"_u, 2, collator), 0);
+    EXPECT_LT(pku_strcoll_uu(u"a😀"_u, 3, u"A😁"_u, 3, collator), 0);
 }
 
 }  // namespace

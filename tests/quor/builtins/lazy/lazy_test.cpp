@@ -266,7 +266,33 @@ TEST(ThreadPool, StoppingDropsQueuedTasksEvenIfTheirReleaseQueuesMore) {
     EXPECT_EQ(runs, 0);
 }
 
-#ifndef __SANITIZE_THREAD__  // It allows no threads in a forked process.
+#ifndef __SANITIZE_THREAD__  // It hardly supports a forked process of several threads.
+TEST(Lazy, AForkedProcessCanChangeItsValuesWhateverItsParentWasChanging) {
+    auto const watch = [](HashMap<String, Any> const& map) {
+        auto const length = lazy([](HashMap<String, Any> const& of) { return of.length(); }, Policy::CACHED, {map});
+        EXPECT_EQ(length, 0);
+        return length;
+    };
+    HashMap<String, Any> const theirs, ours;
+    Any const our_length = watch(ours);
+    std::vector<Any> their_lengths;
+    for (int i = 0; i < 200; ++i) their_lengths.push_back(watch(theirs));
+    std::jthread const other([&](std::stop_token const& stop) {
+        for (int i = 0; !stop.stop_requested(); ++i) theirs.set("a", i).unwrap();
+    });
+    for (int round = 0; round < 20; ++round) {
+        pid_t const child = fork();
+        if (child == 0) {
+            alarm(60);
+            ours.set("a", 1).unwrap();
+            _exit(Integer::cast(our_length).value() == 1 ? 0 : 1);
+        }
+        int status = -1;
+        ASSERT_EQ(waitpid(child, &status, 0), child);
+        ASSERT_EQ(status, 0) << round;
+    }
+}
+
 TEST(ThreadPool, AForkedProcessHasItsOwn) {
     auto const is_evaluated_by_pool = [] {
         auto const value = lazy([] { return 5; });

@@ -51,6 +51,19 @@ TEST(Sorting, OrdersNaturallyByComparatorOrByProperty) {
               "3,2,1");
 }
 
+TEST(Sorting, ReadsThePropertyOfEachItemOnce) {
+    int reads = 0;
+    internal::class_builder c{String("Falling")};
+    c.property("rank").getter(closure([&reads](Any const&) { return Integer(-++reads); }));
+    Class_Generic const falling = c.unwrap();
+    std::vector<Any> things;
+    for (int i = 0; i < 50; ++i) things.push_back(falling().unwrap());
+
+    Any const sorted = call(List_Generic(things), "collectSorted", "rank");
+    EXPECT_EQ(items(sorted), items(call(List_Generic(things), "collectReversed")));
+    EXPECT_EQ(reads, 50);
+}
+
 TEST(Sorting, KeepsEveryItemWhateverTheComparatorAnswers) {
     I_Iterable_Generic const numbers = I_Iterable_Generic::createInstance();
     for (int i = 0; i < 100; ++i) numbers.appendUnsafe(i);

@@ -95,14 +95,30 @@ TEST(Iteration, ALoopCoercesItemsAndThrowsWhatCutsItShort) {
 }
 
 TEST(Iteration, ALoopOverATypedListWalksACopy) {
-    I_Sequence<Integer> const numbers{1, 2, 3};
-    std::string seen;
-    for (Integer const number : numbers) {
-        seen += shown(number);
-        numbers.object<object_value_list>().pop(0);
+    class_builder numbers("Numbers");
+    numbers.extends<List<Integer>>().methods_delete<List<Integer>>({"swap"});
+    for (Any const& value : {Any(List<Integer>()), Any(numbers.unwrap()())}) {
+        auto const list = List<Integer>::cast(value);
+        ASSERT_FALSE(list.extend(List<Integer>{1, 2, 3}).isError());
+        std::string seen;
+        for (Integer const number : list) seen += shown(number) + shown(list.pop(0));
+        EXPECT_EQ(seen, "112233");
     }
-    EXPECT_EQ(seen, "123");
-    EXPECT_TRUE(numbers.isEmpty().unwrap().value());
+}
+
+TEST(Iteration, ALoopOverAListReadsItsItemsAsItsClassDoes) {
+    class_builder doubled("Doubled");
+    doubled.extends<List<Integer>>().methods_delete<List<Integer>>({"swap"});
+    doubled
+        .method("at", closure([](List_Generic const& self, int64_t index) {
+                    return 2 * Integer::cast(self.rawListUnsafe().at(index)).value();
+                }))
+        .overrides<List<Integer>>();
+    auto const list = List<Integer>::cast(doubled.unwrap()());
+    ASSERT_FALSE(list.extend(List<Integer>{1, 2}).isError());
+    std::string seen;
+    for (Integer const number : list) seen += shown(number);
+    EXPECT_EQ(seen, "24");
 }
 
 TEST(Iteration, ASequenceLongerThan32BitsIsNotCutShort) {

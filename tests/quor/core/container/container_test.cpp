@@ -19,7 +19,7 @@
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/container/object_value_tuple.h"
 #include "quor/core/inspection/compare_objects.h"
-#include "quor/core/type/Type.h"
+#include "quor/core/type/kinds/TypeValue.h"
 #include "quor/documents/json/JsonArray.h"
 #include "tests/support/recorder.h"
 
@@ -206,6 +206,8 @@ TEST(MapObject, NoKindOfKeyCollides) {
                   auto const part = [&](int n) { return frozen(object_value_hash_set::create({}, parts[n])); };
                   return frozen(object_value_hash_set::create({}, value_vector{part(0), part(1)}));
               }},
+          Row{"type of a value", [](int i) { return Any(Type(TypeValue(i))); }},
+          Row{"difference of types", [](int i) { return Any(Integer::getType().difference(Type(TypeValue(i)))); }},
           Row{"instance", [](int) { return Any(Error("")); }}}) {
         std::set<uint64_t> hashes;
         value_vector alive;
@@ -214,6 +216,18 @@ TEST(MapObject, NoKindOfKeyCollides) {
             hashes.insert(key_hash(alive.back()));
         }
         EXPECT_EQ(hashes.size(), 1024u) << kind;
+    }
+}
+
+TEST(MapObject, EqualTypesMadeApartAreOneKey) {
+    auto const either = [](Any const& a, Any const& b) { return internal::type_union_of_unsafe({a, b}); };
+    for (auto const& [a, b] :
+         {std::pair{Type(TypeValue(1)), Type(TypeValue(1.0))},
+          {either(String::getClass(), Date::getClass()), either(Date::getClass(), String::getClass())},
+          {either(TypeValue("a"), TypeValue(2)), either(TypeValue(2), TypeValue("a"))}}) {
+        EXPECT_NE(a.get(), b.get());
+        EXPECT_EQ(a, b);
+        EXPECT_EQ(key_hash(a), key_hash(b)) << a;
     }
 }
 
@@ -229,7 +243,7 @@ TEST(MapObject, AKeysOwnCodeMayUseTheMap) {
 TEST(MapObject, TellsItsWatchersTheKeysThatChanged) {
     auto const table = as_handle<object_value_hash_map::pointer>(map({{"a", 1}}));
     recorder const heard(table);
-    table->extend({{"a", 1}, {"b", 2}});
+    table->extend(as_handle<object_value_hash_map::pointer>(map({{"a", 1}, {"b", 2}}))->copy_items());
     table->set("a", 3);
     table->remove("b");
     table->remove("b");

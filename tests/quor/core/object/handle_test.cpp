@@ -1,6 +1,8 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/HashSet.h"
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/callable/ConstantCallable.h"
 #include "quor/core/signature/Signature.h"
@@ -67,6 +69,22 @@ TEST(EmptyHandle, OfAReferenceOrACallableHasNothingToTell) {
     EXPECT_THROW(callable.setDoc("d"), Error);
     EXPECT_THROW(callable.setCode("c"), Error);
     EXPECT_THROW(callable.rename("n"), Error);
+
+    auto const multimethod = Multimethod_Generic::cast(1);
+    EXPECT_TRUE(multimethod.overloads().isEmpty());
+    EXPECT_TRUE(multimethod.addOverload(closure([] {})).isError());
+}
+
+TEST(EmptyHandle, OfALazyValueIsNone) {
+    auto const value = Computed_Generic::cast(1);
+    EXPECT_TRUE(is_none(value.evaluate()));
+    EXPECT_TRUE(value.isEvaluated() && value.isRequested() && value.waitFor(0));
+    EXPECT_FALSE(value.sourceFunction() || value.sourceArguments());
+    EXPECT_EQ(value.policy(), Computed_Generic::Policy::LAZY);
+    value.invalidate();
+    bool is_heard = false;
+    value.evaluateAsync(I_Callable<None>::cast(closure([&](Any const& result) { is_heard = is_none(result); })));
+    EXPECT_TRUE(is_heard);
 }
 
 }  // namespace

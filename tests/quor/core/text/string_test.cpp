@@ -275,6 +275,17 @@ TEST(StringNumbers, GivesWhatFollowsTheNumber) {
     EXPECT_EQ(String("1,5").toFloat().unwrap().value(), 1);
 }
 
+TEST(StringNumbers, ASeriesIsReadWithoutCopyingTheRest) {
+    for (String const& series : {String("1 2é 3\0 4", 10), String(u"1 2é 3"), String("0 1 2é 3").sliced(2)}) {
+        String const first = series.toIntegerAndTail().unwrap().at(1).as<String>().unwrap();
+        String const second = first.toFloatAndTail().unwrap().at(1).as<String>().unwrap();
+        EXPECT_EQ(second, "é 3");
+        EXPECT_STREQ(second.c_str(), "é 3");
+        EXPECT_EQ(second.viewUtf8().data(), first.viewUtf8().data() + 2);
+        EXPECT_EQ(first.viewUtf8().data(), series.c_str() + 1);
+    }
+}
+
 TEST(StringNumbers, WritesIntegersInBasesTwoToThirtySix) {
     EXPECT_EQ(String::fromInteger(-255, 16), "-ff");
     EXPECT_EQ(String::fromInteger(-kHuge - 1, 2), "-1" + std::string(63, '0'));

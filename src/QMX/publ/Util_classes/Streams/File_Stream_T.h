@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cstdint>
 #include <utility>
+#include <vector>
 
 #include "QMX/publ/Base/ErrorCodes.h"
+#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Files/I_File.h"
 #include "QMX/publ/Util_classes/Streams/CountedStream.h"
 
@@ -12,6 +14,8 @@ namespace qmx {
 
 /// Binds a kind of stream to an open file, with a position of its own. The file's errors pass through; for a text
 /// stream the end of the file is one. Destruction neither flushes nor closes the file.
+///
+/// It reads ahead, so it may miss what others write to the file until it seeks from the start or the end.
 template <class Stream>
 class File_Stream_T : public CountedStream<Stream> {
 public:
@@ -21,6 +25,7 @@ public:
 
     /// Refuses to move before the start of the file.
     unsigned long long Seek(unsigned long long offset, ESeekMode mode) override {
+        if (mode == kFromStart || mode == kFromEnd) mAhead.clear();
         switch (mode) {
             case kFromStart: return mPosition = offset;
             case kForward: return mPosition += offset;
@@ -32,7 +37,10 @@ public:
 
     unsigned long long Tell() const override { return mPosition; }
     void Flush() override { mFile->Flush(); }
-    void Close() override { mFile->Close(); }
+    void Close() override {
+        mAhead.clear();
+        mFile->Close();
+    }
 
     bool get_Eof() const override { return this->get_LastError() == kErrStreamEnd; }
     bool CanRead() const override { return !get_Eof(); }
@@ -42,6 +50,7 @@ public:
 
 protected:
     uint32_t DoPut(void const* data, uint32_t count) override {
+        mAhead.clear();
         return Advance(mFile->Write(static_cast<char const*>(data), mPosition, count));
     }
 
@@ -50,10 +59,39 @@ protected:
             uint64_t const length = mFile->get_Length();
             count = std::min<uint64_t>(count, length - std::min(length, mPosition));
         }
-        return Advance(mFile->Read(static_cast<char*>(buffer), mPosition, count));
+        if (!HasAhead(count) && !ReadAhead(count))
+            return Advance(mFile->Read(static_cast<char*>(buffer), mPosition, count));
+        std::copy_n(mAhead.data() + (mPosition - mAheadPosition), count, static_cast<char*>(buffer));
+        return Advance(count);
     }
 
 private:
+    static constexpr uint64_t kMostAhead = 4096;
+
+    bool HasAhead(uint32_t count) const {
+        uint64_t const taken = mPosition - mAheadPosition;
+        return taken <= mAhead.size() && count <= mAhead.size() - taken;
+    }
+
+    /// False when the next `count` bytes are many, or not all there.
+    bool ReadAhead(uint32_t count) {
+        mAhead.clear();
+        if (count >= kMostAhead) return false;
+        try {
+            uint64_t const length = mFile->get_Length();
+            uint64_t const rest = length - std::min(length, mPosition);
+            if (count > rest) return false;
+            mAhead.resize(std::min(rest, kMostAhead));
+            mAheadPosition = mPosition;
+            mFile->Read(mAhead.data(), mPosition, mAhead.size());
+            return true;
+        } catch (xOSFileError const&) {
+            // The file may be shorter than it says.
+            mAhead.clear();
+            return false;
+        }
+    }
+
     uint32_t Advance(uint32_t bytes) {
         mPosition += bytes;
         return bytes;
@@ -66,6 +104,9 @@ private:
 
     smart_ptr<I_File> mFile;
     uint64_t mPosition = 0;
+
+    std::vector<char> mAhead;  ///< The bytes of the file from `mAheadPosition` on.
+    uint64_t mAheadPosition = 0;
 };
 
 }  // namespace qmx

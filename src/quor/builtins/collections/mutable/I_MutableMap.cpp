@@ -1,5 +1,7 @@
 #include "quor/builtins/collections/mutable/I_MutableMap.h"
 
+#include <algorithm>
+
 #include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/class/Class.h"
@@ -23,12 +25,28 @@ Result<None> check_pair(Any const& map, char const* method, Any const& key, Any 
 }
 
 Result<None> extend_hash_map(Any const& map, I_Map_Generic const& other) {
+    auto& table = map.object<object_value_hash_map>();
+    if (auto const* source = other.object_if<object_value_hash_map>()) {
+        value_table entries = source->copy_items();
+        auto const is_unloaded = [](auto const& entry) { return entry.value.is(object_kind::external); };
+        if (std::ranges::none_of(entries.places(), is_unloaded)) {
+            bool const needs_no_test =
+                is_covered(source->values_type(), table.values_type()) &&
+                (table.keys_type() == I_Immutable::getType() || is_covered(source->keys_type(), table.keys_type()));
+            for (auto const& [key, value, hash] : entries.places()) {
+                if (!key || (needs_no_test && !is_error_result(value))) continue;
+                if (Result<None> verdict = check_pair(map, "extend", key, value); verdict.isError()) return verdict;
+            }
+            return unless_frozen(table.extend(std::move(entries)));
+        }
+    }
+
     auto const gathered = object_value_hash_map::create();
     Result<None> const walk = gather_pairs(entries_of(other), *gathered, [&](Any const& key, Any const& value) {
         return check_pair(map, "extend", key, value);
     });
     if (walk.isError()) return walk;
-    return unless_frozen(map.object<object_value_hash_map>().extend(gathered->copy_pairs_unsafe()));
+    return unless_frozen(table.extend(gathered->copy_items()));
 }
 
 }  // namespace

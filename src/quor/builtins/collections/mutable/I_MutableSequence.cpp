@@ -26,6 +26,10 @@ bool is_closed(Any const& sequence) noexcept {
 }
 
 Result<None> extend_list(object_value_list& list, I_Iterable_Generic const& items) {
+    if (auto const* source = items.object_if<object_value_list>())
+        if (auto untested = untested_items(*source, list.elements_type()))
+            return unless_frozen(list.extend(std::move(*untested)));
+
     value_vector gathered;
     Result<None> const walk = gather_matching(items, list.elements_type(), gathered, [](Any const& item) {
         return Error("[List::extend] The object's type isn't match to list: {}."_string.arg(quoted(item)));

@@ -1,5 +1,7 @@
 #include "quor/builtins/collections/mutable/gathering.h"
 
+#include <algorithm>
+
 #include "quor/core/container/object_value_sequence.h"
 
 namespace quor::internal {
@@ -8,6 +10,14 @@ bool is_interchangeable(Type const& actual, Type const& wanted) { return actual.
 
 bool has_exactly_elements_of(I_Iterable_Generic const& collection, Type const& element) noexcept {
     return catching([&]() -> Any { return is_interchangeable(collection.elementsType(), element); }).isTrue();
+}
+
+std::optional<value_vector> untested_items(object_value_list const& list, Type const& element) {
+    if (!is_covered(list.elements_type(), element)) return std::nullopt;
+    value_vector items = list.copy_and_load_items();
+    // What a failed load has left is no item of that type.
+    if (std::ranges::any_of(items, is_error_result)) return std::nullopt;
+    return items;
 }
 
 item_cursor entries_of(I_Map_Generic const& map) { return map.cursor(I_Tuple<I_Immutable, Any>::getType()); }

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <utility>
 
 #include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/support/small_vector.h"
 #include "quor/core/type/Type.h"
@@ -33,6 +35,13 @@ bool is_interchangeable(Type const& actual, Type const& wanted);
 
 /// The same for the element type of a collection. One that cannot tell its element type is not.
 bool has_exactly_elements_of(I_Iterable_Generic const& collection, Type const& element) noexcept;
+
+/// Whether a collection's element type alone shows that its items match `wanted`. `conformsTo` does not: it lets in
+/// errors and values without a type.
+inline bool is_covered(Type const& actual, Type const& wanted) { return wanted.isUnconstrained() || actual == wanted; }
+
+/// The items of the list if none of them needs a test to be one of `element`; else nothing.
+std::optional<value_vector> untested_items(object_value_list const& list, Type const& element);
 
 /// Calls `visit(item)`, which gives a result, for each item. The first Error, of the visit or of the walk, ends it.
 template <class Visit>
