@@ -301,17 +301,18 @@ PlainValue get(Any const& self, Arguments arguments) {
         return own ? to_plain(*own) : get(evaluated(self), arguments);
     }
 
+    auto const index = to_index(name.viewUtf8());
+    // In one step, since another thread may shorten the list.
+    if (self.is(object_kind::list) && index && *index >= 0)
+        return to_plain(checked(I_Sequence_Generic::cast(self).atOr(*index, Undefined())));
     if (auto const key = own_key(self, name)) return to_plain(script::item_of(self, *key));
-    if (auto const index = to_index(name.viewUtf8()); index && has_positions(self))
-        return to_plain(script::item_of(self, *index));
+    if (index && has_positions(self)) return to_plain(script::item_of(self, *index));
     if (auto const found = member(self, name.viewUtf8())) return to_plain(*found);
     // As in the exception that holds one.
     if (name == "error" && Error::cast(self)) return to_plain(self);
     // A store does not tell which keys it has.
-    if (::quor::kestrimor::KeyValue::cast(self)) {
-        auto const index = to_index(name.viewUtf8());
+    if (::quor::kestrimor::KeyValue::cast(self))
         return to_plain(script::item_of(self, index ? Any(*index) : Any(name)));
-    }
     return inherited_by(self);
 }
 
