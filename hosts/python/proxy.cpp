@@ -138,32 +138,36 @@ PyObject* get_name(PyObject* self, void*) {
 
 // ---- Calls
 
-HashMap<String, Any> to_named_values(PyObject* keywords) {
-    HashMap<String, Any> const named;
+Pairs to_named_values(PyObject* keywords) {
+    Pairs named;
     PyObject *name, *value;
     for (Py_ssize_t position = 0; PyDict_Next(keywords, &position, &name, &value);)
-        named.setUnsafe(String(utf8_of(name)), to_runtime(value));
+        named.emplace_back(String(utf8_of(name)), to_runtime(value));
     return named;
 }
 
 /// The same with `from` for `from_`: Python cannot spell a parameter that is named like one of its keywords.
-HashMap<String, Any> without_escapes(HashMap<String, Any> const& named) {
-    HashMap<String, Any> const result;
-    for (auto const& [key, value] : named.copyPairs()) {
+Pairs without_escapes(Pairs named) {
+    for (auto& [key, value] : named) {
         String const name = String::cast(key);
         String const plain = name.endsWith(u'_') ? name.sliced(0, name.length() - 1) : name;
-        result.setUnsafe(PythonLanguage::keywords().contains(plain) ? plain : name, value);
+        if (PythonLanguage::keywords().contains(plain)) key = plain;
     }
-    return result;
+    return named;
+}
+
+I_Callable_Generic callable_behind(Any const& value) {
+    if (value.is(internal::object_kind::callable)) return internal::as_handle<I_Callable_Generic>(value);
+    return unlocked([&] { return I_Callable_Generic::cast(evaluated(value)); });
 }
 
 PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
-    auto const callable = unlocked([&] { return I_Callable_Generic::cast(evaluated(value_of(self))); });
+    I_Callable_Generic const callable = callable_behind(value_of(self));
     if (!callable) raise(PyExc_TypeError, "the object is not callable");
     auto const values = to_values(arguments);
     if (!keywords || PyDict_GET_SIZE(keywords) == 0) return result_of([&] { return callable.callWith(values); });
 
-    HashMap<String, Any> const named = to_named_values(keywords);
+    Pairs const named = to_named_values(keywords);
     auto const result = unlocked([&] {
         auto const called = script::call_by_names(callable, values, named);
         return called ? called : script::call_by_names(callable, values, without_escapes(named));
@@ -235,8 +239,19 @@ int contains(PyObject* self, PyObject* item) {
     });
 }
 
+/// A loop over a map has a snapshot of it, which crosses faster whole than pair by pair.
+PyObject* iterate_pairs(Any const& map) {
+    Pairs const pairs = unlocked([&] { return script::pairs_of(map); });
+    Object const items = owned(PyTuple_New(std::ssize(pairs)));
+    for (Py_ssize_t i = 0; auto const& [key, value] : pairs)
+        PyTuple_SET_ITEM(items.get(), i++,
+                         owned(PyTuple_Pack(2, to_python(key).get(), to_python(value).get())).release());
+    return owned(PyObject_GetIter(items.get())).release();
+}
+
 PyObject* iterate(PyObject* self) {
     if (is_lazy(self)) return owned(PyObject_GetIter(result_behind(self).get())).release();
+    if (value_of(self).is(internal::object_kind::hash_map)) return iterate_pairs(value_of(self));
     return result_of([&] { return call_method(value_of(self), I_Iterable_Generic::$iter, {}); });
 }
 

@@ -230,6 +230,15 @@ class Proxies(unittest.TestCase):
         with self.assertRaisesRegex(AttributeError, "^type object 'Ordering' has no attribute 'LES'$"):
             quor.Ordering.LES
 
+    def test_names_choose_the_overload_that_has_them(self):
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        database.create()
+        database.sqlExecute("CREATE TABLE t (a INTEGER, b INTEGER)")
+        table = database.table("t")  # Its fields are found by `index` or by `name`.
+        self.assertEqual([table.field(name="b").name, table.field(index=2).name, table.field("a").name], ["b", "b", "a"])
+        with self.assertRaisesRegex(TypeError, "no other parameters of these names"):
+            table.field(id=1)
+
     def test_pythons_tools_know_functions_and_modules(self):
         signature = inspect.signature(kestrimor.Database.sqlSelect)
         self.assertEqual([*signature.parameters][:2], ["self", "query"])
@@ -330,6 +339,19 @@ class Functions(unittest.TestCase):
             function = new_list(check)[0]
             self.assertEqual(function.requiredParameterCount, 1)
             self.assertEqual(function.callWithNamed({"a": 0, "c": 4}), (0, True, 4, ()), ascii(default))
+
+    def test_functions_of_the_same_code_keep_their_own_names_and_parameters(self):
+        def new_function(default=None, **attributes):
+            def function(a, b):
+                pass
+            function.__defaults__ = default
+            vars(function).update(attributes)
+            return function
+
+        functions = [new_function(), new_function((1,)), new_function(__wrapped__=lambda: 0), new_function()]
+        functions[3].__name__ = "other"
+        self.assertEqual([(it.__name__, it.parameterCount, it.requiredParameterCount) for it in new_list(*functions)],
+                         [("function", 2, 2), ("function", 2, 1), ("function", 0, 0), ("other", 2, 2)])
 
     def test_a_function_serves_as_a_method_unless_it_is_a_lambda(self):
         def twice(n):
