@@ -188,8 +188,8 @@ PlainValue for_each(Any const& self, Arguments arguments) {
 
 PlainValue call_by_names(Any const& self, Arguments arguments) {
     auto const callable = as<I_Callable_Generic>(self);
-    HashMap<String, Any> const named;
-    for (auto const& [name, value] : script::pairs_of(arguments[0])) named.setUnsafe("{}"_string.arg(name), value);
+    script::Pairs named = script::pairs_of(arguments[0]);
+    for (auto& [name, value] : named) name = "{}"_string.arg(name);
     auto const result = script::call_by_names(callable, {}, named);
     if (!result) throw BadArgument(script::refusal_of_names(callable));
     return to_plain(checked(*result));
