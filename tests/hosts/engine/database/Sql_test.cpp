@@ -186,12 +186,20 @@ TEST(Cursor, TellsTablesOfOneNameApart) {
 TEST(Cursor, ShowsStoredColumnsThatAreRenamedBeforeAnybodyAsks) {
     TestDatabase const db("CREATE TABLE t (a, b); INSERT INTO t VALUES (1, 2)");
     auto const cursor = db.Select("SELECT b, a + b FROM t");
-    db.Run("ALTER TABLE t RENAME b TO c");
     auto const table = db->table("t");
+    table->Field("b")->put_Name("c");
     table->put_Name("u");
     EXPECT_EQ(cursor->Field(1)->get_OriginalTableID(), table->get_Id());
     EXPECT_EQ(cursor->Field(1)->get_OriginalFieldID(), table->Field("c")->get_Id());
     EXPECT_EQ(cursor->Field(2)->get_OriginalTableID(), 0);
+}
+
+TEST(Cursor, ShowsStoredColumnsThatSqlRenamesBeforeAnybodyAsks) {
+    TestDatabase const db("CREATE TABLE t (a, b)");
+    auto const cursor = db.Select("SELECT b FROM t");
+    db.Run("ALTER TABLE t RENAME b TO c");
+    EXPECT_EQ(cursor->Field(1)->get_OriginalTableID(), db->table("t")->get_Id());
+    EXPECT_EQ(cursor->Field(1)->get_OriginalFieldID(), 2);
 }
 
 TEST(Cursor, NamesTheTablesThatAViewReadsNow) {
