@@ -1,4 +1,8 @@
-// A Python script over the embedded engine beside the same script over Python's sqlite3: 20,000 rows of five columns.
+// Python scripts over the embedded engine and the runtime beside the same in Python's own sqlite3 and classes.
+
+#include <array>
+#include <string>
+#include <utility>
 
 #include "bench/comparison.h"
 #include "hosts/engine/kestrimor_engine.h"
@@ -13,14 +17,17 @@ using benchmark::State;
 using quor::I_Callable_Generic;
 using quor::PythonLanguage;
 
+/// The classes `ours` and `peer` have a function for each row.
 constexpr char kScript[] = R"python(
-global read_ours, read_sqlite3
-import kestrimor, sqlite3
+global ours, peer
+import kestrimor, quor, sqlite3
 
-create = "CREATE TABLE t (a INTEGER, b REAL, c TEXT, d TEXT, e INTEGER)"
+create = "CREATE TABLE t (a INTEGER PRIMARY KEY, b REAL, c TEXT, d TEXT, e INTEGER)"
 insert = "INSERT INTO t VALUES (?, ?, ?, ?, ?)"
 select = "SELECT * FROM t"
+select_one = "SELECT * FROM t WHERE a = ?"
 values = [[n, n / 2, f"text {n}", "a line of text", -n] for n in range(20_000)]
+some = range(1, 1_001)
 
 db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
 db.create()
@@ -30,7 +37,7 @@ for row in values:
     db.sqlExecute(insert, row)
 db.sqlExecute("COMMIT")
 
-connection = sqlite3.connect(":memory:", check_same_thread=False)
+connection = sqlite3.connect(":memory:", check_same_thread=False, isolation_level=None)
 connection.row_factory = sqlite3.Row
 connection.execute(create)
 connection.executemany(insert, values)
@@ -39,23 +46,103 @@ def read(rows):
     for row in rows:
         row["a"], row["b"], row["c"], row["d"], row["e"]
 
-def read_ours():
-    read(db.sqlSelect(select))
+table = db.table("t")
 
-def read_sqlite3():
-    read(connection.execute(select))
+def edit(get_fields):
+    for n in some:
+        table.recID = n
+        b, c = get_fields()
+        b.setValue(n)
+        c.setValue("edited")
+        table.updateRecord()
+
+def plus(self, n):
+    return n + 1
+
+def size(self):
+    return 5
+
+methods, properties = 18, 27
+Own = quor.defclass(["Own", [methods, plus], [properties, ("size", quor.Property(size))]])
+Plain = type("Plain", (), {"plus": plus, "size": property(size)})
+
+class Later:
+    def __init__(self, function):
+        self.function = function
+
+def use(cls):
+    class rows:
+        instance = cls()
+        def python_own_class_create():
+            for n in some: cls()
+        def python_own_class_method():
+            instance = rows.instance
+            for n in some: instance.plus(n)
+        def python_own_class_property():
+            instance = rows.instance
+            for n in some: instance.size
+    return rows
+
+class ours(use(Own)):
+    def python_row_loop():
+        read(db.sqlSelect(select))
+    def python_record_to_dict():
+        for n in some:
+            for row in db.sqlSelect(select_one, bindings=[n]): dict(iter(row))
+    def python_record_by_name():
+        for n in some: read(db.sqlSelect(select_one, bindings=[n]))
+    def python_edit_records():
+        edit(lambda: (table.field("b"), table.field("c")))
+    def python_edit_by_kept_fields():
+        fields = table.field("b"), table.field("c")
+        edit(lambda: fields)
+    def python_lazy_lambda():
+        for n in some: quor.Lazy(lambda: n)
+
+class peer(use(Plain)):
+    def python_row_loop():
+        read(connection.execute(select))
+    def python_record_to_dict():
+        for n in some:
+            for row in connection.execute(select_one, [n]): dict(row)
+    def python_record_by_name():
+        for n in some: read(connection.execute(select_one, [n]))
+    def python_edit_records():
+        for n in some: connection.execute("UPDATE t SET b = ?, c = ? WHERE a = ?", [n, "edited", n])
+    python_edit_by_kept_fields = python_edit_records
+    def python_lazy_lambda():
+        for n in some: Later(lambda: n)
 )python";
 
-void run(State& state, char const* function) {
+void run(State& state, std::string const& function) {
     static bool const is_ready = kestrimor_engine_install() && quor_init() && kestrimor_python_start();
     if (!is_ready) return state.SkipWithError("Python did not start");
     static quor::Any const prepared = PythonLanguage::evaluate(kScript).unwrap();
-    auto const read = I_Callable_Generic::cast(PythonLanguage::resolve(function).unwrap());
-    for (auto _ : state) read().unwrap();
+    auto const work = I_Callable_Generic::cast(PythonLanguage::resolve(function).unwrap());
+    for (auto _ : state) work().unwrap();
 }
 
-Comparison const comparison(
-    "python_row_loop", 6.0, [](State& state) { run(state, "read_ours"); },
-    [](State& state) { run(state, "read_sqlite3"); }, {6.0});
+struct Row {
+    char const* name;
+    double wanted_ratio;
+    double wanted_with_thread = 0;
+};
+
+constexpr std::array kRows{
+    Row{"python_row_loop", 6.0, 6.0},    Row{"python_record_to_dict", 3.2},      Row{"python_record_by_name", 3.4},
+    Row{"python_edit_records", 7.0},     Row{"python_edit_by_kept_fields", 5.0}, Row{"python_lazy_lambda", 22.0},
+    Row{"python_own_class_create", 7.0}, Row{"python_own_class_method", 20.0},   Row{"python_own_class_property", 11.0},
+};
+
+template <size_t... kIndex>
+std::array<Comparison, sizeof...(kIndex)> compare(std::index_sequence<kIndex...>) {
+    return {Comparison(
+        kRows[kIndex].name, kRows[kIndex].wanted_ratio,
+        [](State& state) { run(state, std::string("ours.") + kRows[kIndex].name); },
+        [](State& state) { run(state, std::string("peer.") + kRows[kIndex].name); },
+        {kRows[kIndex].wanted_with_thread})...};
+}
+
+auto const comparisons = compare(std::make_index_sequence<kRows.size()>());
 
 }  // namespace

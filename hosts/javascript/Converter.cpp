@@ -114,7 +114,9 @@ void Converter::push_data(Failure const& failure) {
     push_data(failure.message);
     duk_put_prop_string(context_, -2, "message");
     push_proxy(context_, failure.error, Shape::object);
-    duk_put_prop_string(context_, -2, "error");
+    duk_dup_top(context_);
+    duk_put_prop_string(context_, -3, "error");
+    duk_put_prop_string(context_, -2, kErrorWithin);
 }
 
 void Converter::push_data(Inherited kind) {

@@ -174,7 +174,7 @@ void Failure::take(duk_context* context) {
         kept->hold(active);
         exception = kept;
         is_bare = value_at(active, -1) != nullptr;
-        if (!is_bare) duk_get_prop_string(active, -1, "error");
+        if (!is_bare) duk_get_prop_string(active, -1, kErrorWithin);
         if (Any const* const value = value_at(active, -1)) error = *value;
     });
     duk_pop(context);

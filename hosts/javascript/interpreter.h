@@ -95,6 +95,9 @@ struct ScriptException : std::runtime_error {
     std::shared_ptr<Kept const> object;
 };
 
+/// Where an exception has the Error that it was made for. A script may put any Error under `error`.
+inline constexpr char kErrorWithin[] = DUK_HIDDEN_SYMBOL("error");
+
 /// An exception on its way between the runtime and a script. It outlives the `Entry`, since releasing it takes another.
 struct Failure {
     /// Takes the exception on top of the interpreter's stack.

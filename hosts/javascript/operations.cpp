@@ -15,6 +15,7 @@
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/builtins/time/DateTime.h"
+#include "quor/core/support/indexes.h"
 #include "quor/core/type/Type.h"
 #include "quor/documents/json/JsonDocument.h"
 
@@ -58,15 +59,16 @@ bool is_shadowed(I_Map_Generic const& map, Any const& key) {
     return index && takes_index(map, *index) && contains(map, *index);
 }
 
-/// Whether an index means a position here, also outside the items. A class needs only the method.
+/// Whether an index means a position here though this is no sequence. A class needs only the method.
 bool has_positions(Any const& self) {
-    return I_Sequence_Generic::cast(self) || (!I_Map_Generic::cast(self) && method_of(self, I_Sequence_Generic::$at));
+    return !I_Sequence_Generic::cast(self) && !I_Map_Generic::cast(self) && method_of(self, I_Sequence_Generic::$at);
 }
 
 // ---- Members
 
-/// Whether JavaScript has a better member of this name for everything that can be called.
+/// Whether the object inherits a better member of this name.
 bool is_hidden(Any const& self, std::string_view name) {
+    if (name == "pop") return static_cast<bool>(I_Sequence_Generic::cast(self));
     return (name == "call" || name == "callWithNamed") && I_Callable_Generic::cast(self);
 }
 
@@ -186,8 +188,8 @@ PlainValue for_each(Any const& self, Arguments arguments) {
 
 PlainValue call_by_names(Any const& self, Arguments arguments) {
     auto const callable = as<I_Callable_Generic>(self);
-    HashMap<String, Any> const named;
-    for (auto const& [name, value] : script::pairs_of(arguments[0])) named.setUnsafe("{}"_string.arg(name), value);
+    script::Pairs named = script::pairs_of(arguments[0]);
+    for (auto& [name, value] : named) name = "{}"_string.arg(name);
     auto const result = script::call_by_names(callable, {}, named);
     if (!result) throw BadArgument(script::refusal_of_names(callable));
     return to_plain(checked(*result));
@@ -221,19 +223,31 @@ PlainValue push(Any const& self, Arguments items) {
 PlainValue splice(Any const& self, Arguments arguments) {
     List_Generic const list = List_Generic::cast(evaluated(self));
     if (!list.is(object_kind::list)) return {PlainValue::Undefined()};
-    auto const bound = [](Any const& number, int64_t lowest, int64_t highest) {
-        double const value = convert_to<Float>(number).unwrap().value();
-        return static_cast<int64_t>(std::clamp(value, static_cast<double>(lowest), static_cast<double>(highest)));
+    constexpr double kEndless = 1e15;
+    auto const bound = [&](Any const& number, double lowest) {
+        return static_cast<int64_t>(std::clamp(convert_to<Float>(number).unwrap().value(), lowest, kEndless));
     };
-    int64_t const length = list.length();
-    int64_t start = bound(arguments[0], -length, length);
-    if (start < 0) start += length;
-    int64_t const count = bound(arguments[1], 0, length - start);
+    int64_t const start = bound(arguments[0], -kEndless);
+    int64_t const count = bound(arguments[1], 0);
 
-    to_items(list.sliced(start, start + count));  // What cannot cross must not be removed.
+    // What cannot cross must not be removed.
+    auto const position = static_cast<int64_t>(internal::clamp_index(start, list.length()));
+    to_items(list.sliced(position, std::min(position + count, list.length())));
     internal::list_editor const editor(list.object<internal::object_value_list>(), list,
                                        internal::kDerivedListRefusals);
     return to_items(editor.splice(start, count, internal::value_vector(arguments.subspan(2))).unwrap());
+}
+
+/// Without an index, the last item is removed; undefined if there is none.
+PlainValue pop(Any const& self, Arguments index) {
+    if (index.empty()) {
+        Any const last[] = {-1, 1};
+        PlainValue removed = splice(self, last);
+        auto* const items = std::get_if<PlainValue::Array>(&removed.data);
+        if (items && !items->empty()) return std::move(items->front());
+        if (items || length_of(as<I_Sequence_Generic>(self)) == 0) return {PlainValue::Undefined()};
+    }
+    return to_plain(checked(call_method(evaluated(self), I_MutableSequence_Generic::$pop, index)));
 }
 
 /// A copy that stays in the runtime, for `rearrange`; nothing for what is no plain list.
@@ -260,9 +274,19 @@ PlainValue rearrange(Any const& self, Arguments arguments) {
 PlainValue is_frozen(Any const& self, Arguments) { return {self.get()->is_frozen()}; }
 
 constexpr NamedOperation kPreludeOperations[] = {
-    {"callByNames", call_by_names}, {"copyItems", copy_items}, {"forEach", for_each}, {"hasOwn", has_own},
-    {"isFrozen", is_frozen},        {"iterate", iterator_of},  {"next", next_item},   {"push", push},
-    {"rearrange", rearrange},       {"snapshot", snapshot},    {"splice", splice},    {"toData", to_data},
+    {"callByNames", call_by_names},
+    {"copyItems", copy_items},
+    {"forEach", for_each},
+    {"hasOwn", has_own},
+    {"isFrozen", is_frozen},
+    {"iterate", iterator_of},
+    {"next", next_item},
+    {"pop", pop},
+    {"push", push},
+    {"rearrange", rearrange},
+    {"snapshot", snapshot},
+    {"splice", splice},
+    {"toData", to_data},
     {"toPrimitive", to_primitive},
 };
 
@@ -277,17 +301,18 @@ PlainValue get(Any const& self, Arguments arguments) {
         return own ? to_plain(*own) : get(evaluated(self), arguments);
     }
 
+    auto const index = to_index(name.viewUtf8());
+    // In one step, since another thread may shorten the list.
+    if (self.is(object_kind::list) && index && *index >= 0)
+        return to_plain(checked(I_Sequence_Generic::cast(self).atOr(*index, Undefined())));
     if (auto const key = own_key(self, name)) return to_plain(script::item_of(self, *key));
-    if (auto const index = to_index(name.viewUtf8()); index && has_positions(self))
-        return to_plain(script::item_of(self, *index));
+    if (index && has_positions(self)) return to_plain(script::item_of(self, *index));
     if (auto const found = member(self, name.viewUtf8())) return to_plain(*found);
     // As in the exception that holds one.
     if (name == "error" && Error::cast(self)) return to_plain(self);
     // A store does not tell which keys it has.
-    if (::quor::kestrimor::KeyValue::cast(self)) {
-        auto const index = to_index(name.viewUtf8());
+    if (::quor::kestrimor::KeyValue::cast(self))
         return to_plain(script::item_of(self, index ? Any(*index) : Any(name)));
-    }
     return inherited_by(self);
 }
 
@@ -299,7 +324,7 @@ PlainValue set(Any const& self, Arguments arguments) {
     auto const sequence = I_Sequence_Generic::cast(object);
     if (auto const map = I_Map_Generic::cast(object)) {
         set_entry(map, name, value);
-    } else if (sequence && index) {
+    } else if (sequence && index && *index >= 0) {
         set_item(sequence, *index, value);
     } else if (sequence && name == "length") {
         set_length(sequence, value);
@@ -325,6 +350,7 @@ PlainValue remove(Any const& self, Arguments arguments) {
     bool const is_map = static_cast<bool>(I_Map_Generic::cast(object));
     if (!key) return {is_map || !has_member(object, name.viewUtf8())};
     if (is_map) {
+        if (object.get()->is_frozen()) return {false};
         checked(call_method(object, I_MutableMap_Generic::$remove, {&*key, 1}));
         return {true};
     }

@@ -60,6 +60,7 @@ constexpr char kSource[] = R"javascript(
     var list = {
         forEach: forEach,
         push: function () { return native.push.apply(null, [this].concat([].slice.call(arguments))); },
+        pop: function (index) { return index === undefined ? native.pop(this) : native.pop(this, index); },
         shift: function () {
             var removed = native.splice(this, 0, 1);
             return removed ? removed[0] : [].shift.call(this);
@@ -110,9 +111,22 @@ constexpr char kSource[] = R"javascript(
         });
     }
 
+    function prototypeOf(object) {
+        return (typeof object === 'function' ? Function : Array.isArray(object) ? Array : Object).prototype;
+    }
+
+    function isFrozen(object) { return native.isFrozen(object); }
+
+    function isExtensible(object) { return !isFrozen(object); }
+
+    // The only property of its own that an array does not enumerate.
+    function isLength(object, key) { return key === 'length' && Array.isArray(object); }
+
     function describe(object, key) {
-        if (!hasOwn(object, key)) return undefined;
-        return {value: object[key], writable: true, enumerable: true, configurable: true};
+        var isData = hasOwn(object, key);
+        if (!isData && !isLength(object, key)) return undefined;
+        var canChange = !isFrozen(object);
+        return {value: object[key], writable: canChange, enumerable: isData, configurable: isData && canChange};
     }
 
     function define(object, key, descriptor) {
@@ -124,12 +138,16 @@ constexpr char kSource[] = R"javascript(
     function refuse() { throw new TypeError('This object can only be frozen.'); }
 
     replace(Object.prototype, true, {
-        hasOwnProperty: function (key) { return hasOwn(this, key); },
+        hasOwnProperty: function (key) { return hasOwn(this, key) || isLength(this, key); },
         propertyIsEnumerable: function (key) { return hasOwn(this, key); },
     });
     replace(Reflect, false, {
         getOwnPropertyDescriptor: describe,
         defineProperty: function (object, key, descriptor) { return Boolean(define(object, key, descriptor)); },
+        getPrototypeOf: prototypeOf,
+        isExtensible: isExtensible,
+        preventExtensions: refuse,
+        setPrototypeOf: refuse,
     });
     replace(Object, false, {
         getOwnPropertyDescriptor: describe,
@@ -138,10 +156,14 @@ constexpr char kSource[] = R"javascript(
             return object;
         },
         defineProperty: define,
+        getPrototypeOf: prototypeOf,
         freeze: function (object) { return quor.freeze(object); },
-        isFrozen: function (object) { return native.isFrozen(object); },
+        isExtensible: isExtensible,
+        isFrozen: isFrozen,
+        isSealed: isFrozen,
         preventExtensions: refuse,
         seal: refuse,
+        setPrototypeOf: refuse,
     });
 
     // ---- The console

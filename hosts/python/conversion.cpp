@@ -19,6 +19,7 @@
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/bytes/ByteArray.h"
+#include "quor/core/container/object_value_sequence.h"
 #include "quor/core/module/main_thread.h"
 #include "quor/core/support/recursion_guard.h"
 
@@ -63,7 +64,8 @@ Object to_bytes(ByteArray const& bytes) {
 /// The items of a list or a tuple.
 Object items_of(Any const& sequence, Containers containers) {
     Nesting const nesting;
-    auto const items = unlocked([&] { return I_Iterable_Generic::cast(sequence).collect().unwrap().copyItems(); });
+    auto const items =
+        unlocked([&] { return sequence.object<internal::object_value_sequence>().copy_and_load_items(); });
     return to_tuple(items, containers);
 }
 
@@ -394,7 +396,8 @@ Error take_error() {
         return own;
     }
 
-    bool const is_interrupt = PyErr_GivenExceptionMatches(exception.get(), PyExc_KeyboardInterrupt);
+    bool const is_interrupt = PyErr_GivenExceptionMatches(exception.get(), PyExc_KeyboardInterrupt) ||
+                              PyErr_GivenExceptionMatches(exception.get(), PyExc_SystemExit);
     // Without Python code further up, the Error goes to the host.
     if (is_interrupt && PyEval_GetFrame()) Py_XSETREF(t_interrupt, Py_NewRef(exception.get()));
     std::string const text = text_of(exception.get());

@@ -43,15 +43,15 @@ void raise_current() noexcept;
 /// comes back to Python.
 Error take_error();
 
-/// A Ctrl-C on its way through the runtime to this thread's Python code, or null. It fell into a function that the
-/// runtime called, and the runtime may drop the Error.
+/// A Ctrl-C or an exit on its way through the runtime to this thread's Python code, or null. It fell into a function
+/// that the runtime called, and the runtime may drop the Error.
 inline constinit thread_local PyObject* t_interrupt = nullptr;
 
-/// Raises that Ctrl-C, if there is one, in place of any other exception.
+/// Raises that exception, if there is one, in place of any other.
 bool raise_interrupt() noexcept;
 
 /// Runs `body` for the runtime, from any thread: under the interpreter's lock, and with a Python exception as an Error.
-/// After a Ctrl-C that is the Error at once, until the runtime has returned to the script.
+/// After such an interrupt that is the Error at once, until the runtime has returned to the script.
 Any in_python(auto const& body) {
     Entry const entry;
     if (!entry) return Error("Python is not running.");

@@ -1,9 +1,13 @@
 #include "hosts/python/evaluation.h"
 
+#include <algorithm>
+#include <unordered_map>
+
 #include "hosts/python/conversion.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/scalars/Undefined.h"
+#include "quor/core/support/immortal.h"
 #include "quor/languages/python/PythonLanguage.h"
 
 namespace kestrimor::python {
@@ -133,14 +137,22 @@ Any resolve(String const& path) {
     return in_python([&] { return to_runtime(call_evaluator("resolve", "(O)", to_python(path).get()).get()); });
 }
 
-}  // namespace
+/// What describes the functions of a code object, by its address and for as long as it lives.
+internal::immortal<std::unordered_map<void*, Description>> g_descriptions;
 
-void load_evaluator() {
-    Object const code = owned(Py_CompileString(kEvaluator, "<evaluator>", Py_file_input));
-    g_evaluator = owned(PyImport_ExecCodeModule("_quor_evaluator", code.get())).release();
+/// Where a code object keeps its address, so that Python tells when it goes.
+Py_ssize_t g_code_slot = -1;
+
+/// The code that alone describes the function; null if it has defaults, another name or attributes.
+PyObject* describing_code(PyObject* function) noexcept {
+    if (!PyFunction_Check(function)) return nullptr;
+    auto const* const parts = reinterpret_cast<PyFunctionObject*>(function);
+    bool const has_attributes = parts->func_dict && PyDict_GET_SIZE(parts->func_dict) > 0;
+    if (parts->func_defaults || has_attributes) return nullptr;
+    return parts->func_name == reinterpret_cast<PyCodeObject*>(parts->func_code)->co_name ? parts->func_code : nullptr;
 }
 
-Description describe(PyObject* function) {
+Description new_description(PyObject* function) {
     Object const undefined = to_python(Undefined());
     Object const parts = call_evaluator("describe", "OO", function, undefined.get());
     internal::value_vector const values = to_values(parts.get());
@@ -151,13 +163,36 @@ Description describe(PyObject* function) {
     });
 }
 
+}  // namespace
+
+void load_evaluator() {
+    Object const code = owned(Py_CompileString(kEvaluator, "<evaluator>", Py_file_input));
+    g_evaluator = owned(PyImport_ExecCodeModule("_quor_evaluator", code.get())).release();
+    g_code_slot = _PyEval_RequestCodeExtraIndex([](void* code) { g_descriptions->erase(code); });
+}
+
+Description describe(PyObject* function) {
+    Object const code(Py_XNewRef(describing_code(function)));
+    if (!code) return new_description(function);
+
+    auto const known = g_descriptions->find(code.get());
+    if (known != g_descriptions->end()) return known->second;
+
+    Description const description = new_description(function);
+    // First, as it drops what another thread has stored meanwhile.
+    check(_PyCode_SetExtra(code.get(), g_code_slot, code.get()));
+    g_descriptions->emplace(code.get(), description);
+    return description;
+}
+
 Object to_arguments(PyObject* function, internal::argument_span values) {
     Object arguments = to_tuple(values);
+    auto const stands_in = [](Any const& value) { return value.is(internal::object_kind::undefined); };
+    if (std::ranges::none_of(values, stands_in)) return arguments;
+
     Object const positions = owned(PyList_New(0));
     for (size_t i = 0; i < values.size(); ++i)
-        if (values[i].is(internal::object_kind::undefined))
-            check(PyList_Append(positions.get(), owned(PyLong_FromSize_t(i)).get()));
-    if (PyList_GET_SIZE(positions.get()) == 0) return arguments;
+        if (stands_in(values[i])) check(PyList_Append(positions.get(), owned(PyLong_FromSize_t(i)).get()));
     return call_evaluator("with_own_defaults", "OOO", function, arguments.get(), positions.get());
 }
 

@@ -19,7 +19,7 @@ def is_instance(cls, value):
         raise TypeError("isinstance() arg 2 must be a class or a Type")
     try:
         return cls.matches(value) if quor.kind_of(cls, quor.Type) else quor.kind_of(value, cls)
-    except (TypeError, OverflowError):
+    except (TypeError, OverflowError, UnicodeError):
         return False  # The runtime has no such value.
 
 def union(left, right):
@@ -33,6 +33,10 @@ def uniting(operator, join):
 Object.__instancecheck__ = is_instance
 Object.__or__ = uniting(Object.__or__, union)
 Object.__ror__ = uniting(Object.__ror__, lambda right, left: union(left, right))
+
+# ---- Numbers
+
+Object.__round__ = lambda self, *digits: round(+self, *digits)
 
 # ---- Sequences
 

@@ -110,6 +110,17 @@ PyObject* list_members(PyObject* self, PyObject*) {
     return Py_NewRef(names.get());
 }
 
+/// A module's members as they are now: whoever replaces one looks there for what to put back.
+PyObject* get_members(PyObject* self, void*) {
+    if (!Module::cast(value_of(self))) raise(PyExc_AttributeError, "only a module has a __dict__");
+    Object const names = owned(list_members(self, nullptr)), members = owned(PyDict_New());
+    for (Py_ssize_t i = 0; i < PyList_GET_SIZE(names.get()); ++i) {
+        PyObject* const name = PyList_GET_ITEM(names.get(), i);
+        check(PyDict_SetItem(members.get(), name, owned(get_attribute(self, name)).get()));
+    }
+    return Py_NewRef(members.get());
+}
+
 PyObject* get_documentation(PyObject* self, void*) {
     return result_of([&] { return script::documentation_of(value_of(self)); });
 }
@@ -127,32 +138,36 @@ PyObject* get_name(PyObject* self, void*) {
 
 // ---- Calls
 
-HashMap<String, Any> to_named_values(PyObject* keywords) {
-    HashMap<String, Any> const named;
+Pairs to_named_values(PyObject* keywords) {
+    Pairs named;
     PyObject *name, *value;
     for (Py_ssize_t position = 0; PyDict_Next(keywords, &position, &name, &value);)
-        named.setUnsafe(String(utf8_of(name)), to_runtime(value));
+        named.emplace_back(String(utf8_of(name)), to_runtime(value));
     return named;
 }
 
 /// The same with `from` for `from_`: Python cannot spell a parameter that is named like one of its keywords.
-HashMap<String, Any> without_escapes(HashMap<String, Any> const& named) {
-    HashMap<String, Any> const result;
-    for (auto const& [key, value] : named.copyPairs()) {
+Pairs without_escapes(Pairs named) {
+    for (auto& [key, value] : named) {
         String const name = String::cast(key);
         String const plain = name.endsWith(u'_') ? name.sliced(0, name.length() - 1) : name;
-        result.setUnsafe(PythonLanguage::keywords().contains(plain) ? plain : name, value);
+        if (PythonLanguage::keywords().contains(plain)) key = plain;
     }
-    return result;
+    return named;
+}
+
+I_Callable_Generic callable_behind(Any const& value) {
+    if (value.is(internal::object_kind::callable)) return internal::as_handle<I_Callable_Generic>(value);
+    return unlocked([&] { return I_Callable_Generic::cast(evaluated(value)); });
 }
 
 PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
-    auto const callable = unlocked([&] { return I_Callable_Generic::cast(evaluated(value_of(self))); });
+    I_Callable_Generic const callable = callable_behind(value_of(self));
     if (!callable) raise(PyExc_TypeError, "the object is not callable");
     auto const values = to_values(arguments);
     if (!keywords || PyDict_GET_SIZE(keywords) == 0) return result_of([&] { return callable.callWith(values); });
 
-    HashMap<String, Any> const named = to_named_values(keywords);
+    Pairs const named = to_named_values(keywords);
     auto const result = unlocked([&] {
         auto const called = script::call_by_names(callable, values, named);
         return called ? called : script::call_by_names(callable, values, without_escapes(named));
@@ -224,8 +239,19 @@ int contains(PyObject* self, PyObject* item) {
     });
 }
 
+/// A loop over a map has a snapshot of it, which crosses faster whole than pair by pair.
+PyObject* iterate_pairs(Any const& map) {
+    Pairs const pairs = unlocked([&] { return script::pairs_of(map); });
+    Object const items = owned(PyTuple_New(std::ssize(pairs)));
+    for (Py_ssize_t i = 0; auto const& [key, value] : pairs)
+        PyTuple_SET_ITEM(items.get(), i++,
+                         owned(PyTuple_Pack(2, to_python(key).get(), to_python(value).get())).release());
+    return owned(PyObject_GetIter(items.get())).release();
+}
+
 PyObject* iterate(PyObject* self) {
     if (is_lazy(self)) return owned(PyObject_GetIter(result_behind(self).get())).release();
+    if (value_of(self).is(internal::object_kind::hash_map)) return iterate_pairs(value_of(self));
     return result_of([&] { return call_method(value_of(self), I_Iterable_Generic::$iter, {}); });
 }
 
@@ -274,15 +300,21 @@ Py_hash_t hash(PyObject* self) {
     return hash;
 }
 
-PyObject* compare(PyObject* self, PyObject* other, int operation) {
-    Any operand;
+/// The runtime's value for one side of an operator; nothing if it has none, so that Python asks the other side.
+std::optional<Any> value_for_operator(PyObject* side) {
     try {
-        operand = to_runtime(other);
+        return to_runtime(side);
     } catch (Raised) {
+        if (!PyErr_ExceptionMatches(PyExc_Exception)) throw;  // Such as Ctrl-C.
         PyErr_Clear();
-        Py_RETURN_NOTIMPLEMENTED;
+        return std::nullopt;
     }
-    int const order = unlocked([&] { return compare_objects_value(evaluated(value_of(self)), operand); });
+}
+
+PyObject* compare(PyObject* self, PyObject* other, int operation) {
+    std::optional<Any> const operand = value_for_operator(other);
+    if (!operand) Py_RETURN_NOTIMPLEMENTED;
+    int const order = unlocked([&] { return compare_objects_value(evaluated(value_of(self)), *operand); });
     if (order == kUnordered) return PyBool_FromLong(operation == Py_NE);
     Py_RETURN_RICHCOMPARE(order, 0, operation);
 }
@@ -292,9 +324,9 @@ PyObject* compare(PyObject* self, PyObject* other, int operation) {
 /// What the method of the left operand gives; `Py_NotImplemented` if it has none.
 template <auto const& kMethod>
 PyObject* call_operator(PyObject* left, PyObject* right) {
-    Any const self = to_runtime(left), operand = to_runtime(right);
-    if (!unlocked([&] { return method_of(self, kMethod); })) Py_RETURN_NOTIMPLEMENTED;
-    return result_of([&] { return call_method(self, kMethod, {&operand, 1}); });
+    std::optional<Any> const self = value_for_operator(left), operand = value_for_operator(right);
+    if (!self || !operand || !unlocked([&] { return method_of(*self, kMethod); })) Py_RETURN_NOTIMPLEMENTED;
+    return result_of([&] { return call_method(*self, kMethod, {&*operand, 1}); });
 }
 
 /// Values of Python's own, such as a lazy number gives, meet in Python's operator, and others in the runtime's, if it
@@ -318,13 +350,21 @@ PyObject* apply_in_place(PyObject* self, PyObject* other) {
 template <auto kOperator>
 PyObject* apply_alone(PyObject* self) {
     Object const operand = operand_of(self);
-    if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object does not support this operator");
+    if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object is no number");
     return owned(kOperator(operand.get())).release();
 }
 
 PyObject* to_power(PyObject* base, PyObject* exponent, PyObject* modulus) {
     if (modulus != Py_None) Py_RETURN_NOTIMPLEMENTED;
     return apply<[](PyObject* left, PyObject* right) { return PyNumber_Power(left, right, Py_None); }>(base, exponent);
+}
+
+/// Writes a lazy value as its result is written.
+PyObject* format(PyObject* self, PyObject* pattern) {
+    if (utf8_of(pattern).empty()) return owned(PyObject_Str(self)).release();
+    Object const operand = operand_of(self);
+    if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object takes no format");
+    return owned(PyObject_Format(operand.get(), pattern)).release();
 }
 
 // ---- The type
@@ -338,8 +378,12 @@ void deallocate(PyObject* self) {
     PendingException const pending;
     bool const was_interrupted = t_interrupt;
     unlocked([&] { value = {}; });
-    // Nothing can be raised from here.
-    if (t_interrupt && !was_interrupted && raise_interrupt() && is_running()) PyErr_SetInterrupt();
+    if (!t_interrupt || was_interrupted) return;
+    // Nothing can be raised from here, so Ctrl-C comes again. The first one's traceback may hold the object whose
+    // finalizer it stopped. That ends with it, and as another interrupt is pending, the finalizer does not run again.
+    bool const is_ctrl_c = PyErr_GivenExceptionMatches(t_interrupt, PyExc_KeyboardInterrupt);
+    Object(std::exchange(t_interrupt, PyObject_CallNoArgs(PyExc_KeyboardInterrupt))).reset();
+    if (raise_interrupt() && is_ctrl_c && is_running()) PyErr_SetInterrupt();
 }
 
 /// `Function` with its C++ exceptions turned into Python's.
@@ -395,9 +439,14 @@ bool is_callable(Any const& value) {
     return can_be_called(value) || (!stands_alone && leads_to_callable(value));
 }
 
-constinit PyMethodDef g_methods[] = {{"__dir__", guarded<list_members>, METH_NOARGS, nullptr}, {}};
+constinit PyMethodDef g_methods[] = {
+    {"__dir__", guarded<list_members>, METH_NOARGS, nullptr},
+    {"__format__", guarded<format>, METH_O, nullptr},
+    {},
+};
 
 constinit PyGetSetDef g_attributes[] = {
+    {"__dict__", guarded<get_members>, nullptr, nullptr, nullptr},
     {"__doc__", guarded<get_documentation>, nullptr, nullptr, nullptr},
     {"__name__", guarded<get_name>, nullptr, nullptr, nullptr},
     {},
@@ -433,7 +482,10 @@ void create_proxy_types() {
         slot<apply<PyNumber_TrueDivide, Any::$__div__>>(Py_nb_true_divide),
         slot<apply<PyNumber_FloorDivide>>(Py_nb_floor_divide),
         slot<apply<PyNumber_Remainder>>(Py_nb_remainder),
+        slot<apply<PyNumber_Divmod>>(Py_nb_divmod),
         slot<to_power>(Py_nb_power),
+        slot<apply_alone<PyNumber_Index>>(Py_nb_index),
+        slot<apply_alone<PyNumber_Positive>>(Py_nb_positive),
         slot<apply_alone<PyNumber_Negative>>(Py_nb_negative),
         slot<apply_alone<PyNumber_Absolute>>(Py_nb_absolute),
         slot<apply_in_place<Any::$__iadd__>>(Py_nb_inplace_add),

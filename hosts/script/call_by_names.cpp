@@ -2,37 +2,57 @@
 
 #include <algorithm>
 
-#include "quor/builtins/collections/List.h"
 #include "quor/builtins/multimethods/Multimethod.h"
+#include "quor/builtins/multimethods/object_value_multimethod.h"
+#include "quor/core/callable/bound/object_value_bind_args.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/signature/Signature.h"
 
 namespace kestrimor::script {
 namespace {
 
-bool has_parameters(I_Callable_Generic const& callable, size_t position_count, HashMap<String, Any> const& named) {
-    std::vector<Parameter> const parameters = callable.signature().parameter_vector();
-    if (parameters.size() < position_count) return false;
-    auto const free = std::span(parameters).subspan(position_count);
-    return std::ranges::all_of(named.copyPairs(), [&](auto const& entry) {
-        return std::ranges::any_of(free, [&](Parameter const& it) { return it.name() == String::cast(entry.first); });
-    });
+internal::value_vector overloads_of(I_Callable_Generic const& callable) {
+    auto const multimethod = Multimethod_Generic::cast(callable);
+    return multimethod ? multimethod.object<internal::object_value_multimethod>().functions()
+                       : internal::value_vector{callable};
 }
 
-std::vector<Any> overloads_of(I_Callable_Generic const& callable) {
-    auto const multimethod = Multimethod_Generic::cast(callable);
-    return multimethod ? multimethod.overloads().copyItems() : std::vector<Any>{callable};
+auto find_value(Pairs const& named, Parameter const& parameter) {
+    String const name = parameter.name();
+    return std::ranges::find_if(named, [&](auto const& entry) { return String::cast(entry.first) == name; });
+}
+
+/// Nothing if one of the names is not that of a parameter after the positional ones.
+std::optional<Any> call_overload(I_Callable_Generic const& overload, std::span<Any const> positional,
+                                 Pairs const& named) {
+    auto const [parameters, defaults] = internal::named_parameters_of(overload);
+    internal::value_vector arguments(positional);
+    bool lacks_value = false;
+    size_t found = 0;
+    for (size_t i = positional.size(); i < parameters.size() && found < named.size(); ++i) {
+        auto const given = find_value(named, parameters[i]);
+        if (given != named.end()) ++found;
+        Any const* const value =
+            given != named.end() ? &given->second : internal::default_for(i, parameters.size(), defaults);
+        lacks_value |= !value;
+        arguments.push_back(value ? *value : Any());
+    }
+    if (found < named.size()) return std::nullopt;
+    if (!lacks_value) return overload.callWith(arguments);
+
+    // This words the Error.
+    auto const names = internal::as_handle<I_Map<String, Any>>(new_map(named));
+    return overload.bindNamedArgumentsFrom(names).unwrap().callWith(positional);
 }
 
 }  // namespace
 
 std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<Any const> positional,
-                                 HashMap<String, Any> const& named) {
+                                 Pairs const& named) {
     std::optional<Any> result;
-    for (Any const& item : overloads_of(callable)) {
-        auto const overload = internal::as_handle<I_Callable_Generic>(item);
-        if (!has_parameters(overload, positional.size(), named)) continue;
-        result = overload.bindNamedArgumentsFrom(named).unwrap().callWith(positional);
+    for (Any const& overload : overloads_of(callable)) {
+        auto called = call_overload(internal::as_handle<I_Callable_Generic>(overload), positional, named);
+        if (!called) continue;
+        result = std::move(called);
         if (!BadArgument::cast(*result)) break;
     }
     return result;

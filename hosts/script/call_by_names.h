@@ -3,7 +3,7 @@
 #include <optional>
 #include <span>
 
-#include "quor/builtins/collections/HashMap.h"
+#include "hosts/script/language.h"
 
 namespace kestrimor::script {
 
@@ -12,7 +12,7 @@ using namespace quor;
 /// Calls with arguments by position, which come first, and others by the names of their parameters. Of several
 /// overloads it calls the first that takes them. Nothing if there is none with parameters of these names.
 std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<Any const> positional,
-                                 HashMap<String, Any> const& named);
+                                 Pairs const& named);
 
 /// What to say when there is none.
 String refusal_of_names(I_Callable_Generic const& callable);

@@ -5,6 +5,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/core/callable/closure.h"
+#include "quor/core/container/object_value_hash_map.h"
 
 namespace kestrimor::script {
 
@@ -18,6 +19,7 @@ Any new_map(Pairs const& pairs) {
 }
 
 Pairs pairs_of(Any const& map) {
+    if (auto const* own = map.object_if<internal::object_value_hash_map>()) return own->copy_and_load_pairs();
     Pairs pairs;
     if (auto const iterable = I_Map_Generic::cast(map))
         for (Any const& item : iterable.collect().unwrap().copyItems()) {

@@ -1,5 +1,6 @@
 #include "hosts/engine/database/Catalog.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -35,10 +36,10 @@ void Catalog::FollowRollbacks(Connection const& connection) {
     }
 }
 
-void Catalog::Update(Connection& connection) {
+bool Catalog::Update(Connection& connection) {
     FollowRollbacks(connection);
+    if (IsCurrent(connection)) return false;
     std::uint64_t const generation = connection.SchemaGeneration();
-    if (generation == mGeneration) return;
     SchemaVersions const versions{connection.Integer("PRAGMA schema_version"),
                                   connection.Integer("PRAGMA temp.schema_version")};
     // A rollback to a savepoint.
@@ -56,6 +57,7 @@ void Catalog::Update(Connection& connection) {
     for (Table& table : tables.All()) table.Collect(linksOfTables[table.get_Id()], *this);
     if (!mPast) Sweep();
     mGeneration = generation;
+    return true;
 }
 
 void Catalog::NoticeOtherConnections(Connection& connection) {
@@ -64,6 +66,23 @@ void Catalog::NoticeOtherConnections(Connection& connection) {
     if (connection.MayHaveLeftSchemaVersion(mVersions[0]) &&
         connection.Integer("PRAGMA schema_version") != mVersions[0])
         mGeneration = 0;
+}
+
+smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition definition, bool temporary) {
+    RememberTables(connection);
+    smart_ptr<KeyValueStore> store = stores.Make(mDatabase, NewId(temporary), definition.name);
+    store->Redefine(std::move(definition));
+    std::vector<smart_ptr<KeyValueStore>> listed = stores.Holding();
+    // As they are read: the temporary ones come last.
+    auto const isTemporary = [](auto const& one) { return one->get_IsTemporary(); };
+    listed.insert(temporary ? listed.end() : std::ranges::find_if(listed, isTemporary), store);
+    stores.Replace(listed);
+    for (Table& table : tables.All()) {
+        if (store->BelongsTo(table.AsOwner())) table.CollectStores(*this);
+    }
+    mVersions[temporary] = connection.Integer(temporary ? "PRAGMA temp.schema_version" : "PRAGMA schema_version");
+    mGeneration = connection.SchemaGeneration();
+    return store;
 }
 
 void Catalog::RememberTables(Connection const& connection) {

@@ -19,11 +19,16 @@ public:
 
     /// Takes back what a transaction changed that was rolled back since, without a look at the file.
     void FollowRollbacks(Connection const& connection);
-    /// Reads the schema again if the connection may have changed it.
-    void Update(Connection& connection);
+    /// Whether the connection has changed nothing in the schema since it was read.
+    bool IsCurrent(Connection const& connection) const { return mGeneration == connection.SchemaGeneration(); }
+    /// Reads the schema again unless it is current, and tells whether it has.
+    bool Update(Connection& connection);
     /// Makes the next `Update` read the schema if somebody else has changed it. A transaction sees the schema as it was
     /// at its beginning until it has read or written something.
     void NoticeOtherConnections(Connection& connection);
+    /// Lists a store that the connection has just created, in place of another reading of the whole schema, which was
+    /// current before.
+    smart_ptr<KeyValueStore> Add(Connection& connection, StoreDefinition definition, bool temporary);
     /// Keeps the tables for a rollback. For an object that is about to take the name that it has in the file already.
     void RememberTables(Connection const& connection);
     /// Drops every object.

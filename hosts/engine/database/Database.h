@@ -19,6 +19,7 @@
 namespace kestrimor::engine {
 
 class Catalog;
+class Cursor;
 
 using Lock = std::unique_lock<std::recursive_mutex>;
 
@@ -69,6 +70,8 @@ public:
     /// The schema, with all that this connection has changed; empty while the database is closed.
     /// The caller holds the lock.
     Catalog& Schema() const;
+    /// `Schema` if that need not read anything; otherwise null.
+    Catalog const* KnownSchema() const;
     /// `Schema`, also with what other connections have changed.
     Catalog& LatestSchema() const;
 
@@ -240,7 +243,7 @@ private:
     bool mReadOnly = false;
     qmx::DTFormat mFormat;
     Settings mSettings;
-    std::vector<qmx::ksql::I_Cursor*> mCursors;
+    std::vector<Cursor*> mCursors;
     std::unique_ptr<Catalog> mCatalog;
 };
 

@@ -2,6 +2,7 @@
 #include "QMX/publ/Values/TypeNames.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Database.h"
+#include "hosts/engine/records/Cursor.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "qmx_engine_interfaces/opaque_interfaces.h"
 
@@ -32,8 +33,14 @@ std::vector<unsigned> TypesNamedIn(String const& list) {
 }  // namespace
 
 Catalog& Database::Schema() const {
-    if (mIsOpen) mCatalog->Update(*mConnection);
+    if (mIsOpen && mCatalog->Update(*mConnection)) {
+        for (Cursor* const cursor : mCursors) cursor->FindOrigins(*mCatalog);
+    }
     return *mCatalog;
+}
+
+Catalog const* Database::KnownSchema() const {
+    return mIsOpen && mCatalog->IsCurrent(*mConnection) ? mCatalog.get() : nullptr;
 }
 
 Catalog& Database::LatestSchema() const {

@@ -69,19 +69,28 @@ void Cursor::Describe(Command const& command) {
 
     std::vector<smart_ptr<engine::Field>> fields;
     for (int column = 0; column < command.ColumnCount(); ++column) {
-        ColumnOrigin source = command.OriginOf(column);
-        auto const isSource = [&](Table const& table) { return table.Is(source.table.schema, source.table.name); };
-        Table* const table = mDatabase.Schema().tables.FindIf(isSource);
-        auto const* stored = table ? table->FieldNamed(source.column) : nullptr;
-        auto const origin = stored ? engine::Field::Origin{table->get_Id(), stored->get_Id()} : engine::Field::Origin();
-
+        ColumnOrigin& source = mSources.emplace_back(command.OriginOf(column));
         // An outer join gives NULL even for a column that stores none, so every field is nullable.
-        smart_ptr<engine::Field> const field =
-            mFields.Make(mDatabase, *this, static_cast<unsigned short>(column + 1), origin);
+        smart_ptr<engine::Field> const field = mFields.Make(mDatabase, *this, static_cast<unsigned short>(column + 1));
         field->Redefine({.name = command.ColumnName(column), .declaredType = std::move(source.declaredType)});
         fields.push_back(field);
     }
     mFields.Replace(fields);
+    // Reading the schema takes longer than most queries, and few ask for the origins.
+    if (Catalog const* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog);
+}
+
+void Cursor::FindOrigins(Catalog const& catalog) {
+    Table const* table = nullptr;
+    for (unsigned position = 1; ColumnOrigin const& source : mSources) {
+        engine::Field& field = *mFields.At(position++);
+        if (source.column.empty()) continue;
+        auto const isSource = [&](Table const& one) { return one.Is(source.table.schema, source.table.name); };
+        if (!table || !isSource(*table)) table = catalog.tables.FindIf(isSource);
+        auto const* const stored = table ? table->FieldNamed(source.column) : nullptr;
+        if (stored) field.SetOrigin({table->get_Id(), stored->get_Id()});
+    }
+    mSources.clear();
 }
 
 std::optional<std::int64_t> Cursor::Fetch(Seek seek, std::int64_t from) {

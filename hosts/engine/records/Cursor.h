@@ -15,7 +15,9 @@
 
 namespace kestrimor::engine {
 
+class Catalog;
 class Command;
+struct ColumnOrigin;
 
 /// A read-only snapshot of a query's result, which stays readable when the database changes or closes.
 /// A record's identifier is its position. A new cursor stands on its first record.
@@ -26,6 +28,9 @@ public:
 
     Cursor(Database& database, std::string_view sql);
     ~Cursor() override;
+
+    /// Looks up which stored columns the fields show, unless it has been done. The caller holds the lock.
+    void FindOrigins(Catalog const& catalog);
 
     /// Only its holders own a cursor.
     unsigned Release() const override;
@@ -108,6 +113,8 @@ private:
     smart_ptr<Database> const mHeldDatabase;
     String const mQuery;
     std::vector<String> mTableNames;
+    /// Where each field comes from, until `FindOrigins`.
+    std::vector<ColumnOrigin> mSources;
     /// Record after record; the texts and blobs lie in `mBytesOfCells`.
     std::deque<CellView> mCells;
     std::pmr::monotonic_buffer_resource mBytesOfCells{std::pmr::new_delete_resource()};

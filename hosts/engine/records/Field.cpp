@@ -10,8 +10,8 @@ namespace kestrimor::engine {
 
 using namespace qmx;
 
-Field::Field(Database& database, I_Table& table, unsigned short id, Origin origin)
-    : Member(table), mDatabase(database), mTable(table), mId(id), mOrigin(origin) {}
+Field::Field(Database& database, I_Table& table, unsigned short id)
+    : Member(table), mDatabase(database), mTable(table), mId(id) {}
 
 void Field::Redefine(Column column) {
     if (column == mColumn) return;
@@ -26,6 +26,13 @@ void Field::Redefine(Column column) {
     mMethodText = std::move(methodText);
     mDefaultExpression = std::move(defaultExpression);
     mColumn = std::move(column);
+}
+
+Field::Origin Field::FindOrigin() const {
+    Lock const lock = mDatabase.Locked();
+    // Reading the schema tells the cursors where their fields come from.
+    mDatabase.Schema();
+    return mOrigin;
 }
 
 void Field::CheckWritable() const { Refuse("writing through a cursor"); }

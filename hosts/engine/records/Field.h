@@ -23,13 +23,14 @@ public:
         unsigned short fieldId = 0;
     };
 
-    Field(Database& database, qmx::I_Table& table, unsigned short id, Origin origin);
+    Field(Database& database, qmx::I_Table& table, unsigned short id);
 
     // For the field's table, which holds the lock
 
     std::string const& Name() const { return mColumn.name; }
     Column const& Definition() const { return mColumn; }
     void Redefine(Column column);
+    void SetOrigin(Origin origin) { mOrigin = origin; }
     /// The datum that the field shows. `Records` loads it.
     AnyValue& Datum() const { return *mValue; }
 
@@ -54,8 +55,8 @@ public:
     bool get_IsMethod() const override { return mColumn.isGenerated; }
     String const& get_MethodText() const override { return mMethodText; }
     void put_MethodText(String const&) override;
-    unsigned short get_OriginalFieldID() const override { return mOrigin.fieldId; }
-    int get_OriginalTableID() const override { return mOrigin.tableId; }
+    unsigned short get_OriginalFieldID() const override { return FindOrigin().fieldId; }
+    int get_OriginalTableID() const override { return FindOrigin().tableId; }
 
     bool get_IsIndexed() const override { return false; }
     void put_IsIndexed(bool) override { CheckWritable(); }
@@ -101,10 +102,11 @@ protected:
 
 private:
     void Change(Cell const& cell);
+    Origin FindOrigin() const;
 
     qmx::I_Table& mTable;
     unsigned short const mId;
-    Origin const mOrigin;
+    Origin mOrigin;
     Column mColumn;
     unsigned mDeclaredType = qmx::kTypeVariant;
     String mName;

@@ -141,6 +141,10 @@ void Table::SetListed(bool listed) {
 
 void Table::Collect(std::vector<smart_ptr<engine::Link>> const& links, Catalog const& catalog) {
     mLinks.Assign(links);
+    CollectStores(catalog);
+}
+
+void Table::CollectStores(Catalog const& catalog) {
     mStores.Assign(catalog.stores.Where([&](KeyValueStore const& store) { return store.BelongsTo(AsOwner()); }));
 }
 

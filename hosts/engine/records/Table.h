@@ -37,6 +37,8 @@ public:
     void SetListed(bool listed);
     /// Takes this table's links, and picks its key-value stores.
     void Collect(std::vector<smart_ptr<engine::Link>> const& links, Catalog const& catalog);
+    void CollectStores(Catalog const& catalog);
+    StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
@@ -115,7 +117,6 @@ private:
 
     Lock LockedAndCurrent() const override;
     std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
-    StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
     /// The given record's rowid, or the current one's for 0.
     std::int64_t RowidFor(unsigned recId) const;

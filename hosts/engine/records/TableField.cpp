@@ -8,7 +8,7 @@
 namespace kestrimor::engine {
 
 TableField::TableField(Database& database, Table& table, unsigned short id)
-    : Field(database, table, id, {table.get_Id(), id}), mStoredTable(table) {}
+    : Field(database, table, id), mStoredTable(table) {}
 
 Access TableField::Use() const {
     Access access = mStoredTable.Use();

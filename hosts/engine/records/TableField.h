@@ -13,6 +13,8 @@ public:
 
     void put_Name(String const& name) override;
     unsigned long long get_Size() const override;
+    unsigned short get_OriginalFieldID() const override { return get_Id(); }
+    int get_OriginalTableID() const override { return get_Table()->get_Id(); }
 
     bool get_IsIndexed() const override;
     /// An index that comes with a constraint of the table cannot be dropped.

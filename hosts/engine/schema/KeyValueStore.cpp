@@ -55,6 +55,8 @@ smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition
     auto const decimal = [](unsigned type) { return std::to_string(type); };
     smart_ptr<KeyValueStore> store;
     connection->AtomicallyWriting(schema, [&] {
+        // Another connection may have changed the schema while this one waited for its turn.
+        Catalog& catalog = database.LatestSchema();
         connection->Execute("CREATE TABLE IF NOT EXISTS " + StoresTable(schema) +
                             " (name TEXT, options INTEGER, key_structure TEXT, owner_kind INTEGER, owner TEXT)");
         connection->Execute("INSERT INTO " + StoresTable(schema) + " VALUES (?, ?, ?, ?, ?)",
@@ -64,7 +66,7 @@ smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition
         connection->Execute(
             "CREATE TABLE " + schema + '.' + Quoted(kPairsTablePrefix + definition.name) +
             " (key_type INTEGER, key, value_type INTEGER, value, PRIMARY KEY (key_type, key)) WITHOUT ROWID");
-        store = database.Schema().stores.Named(definition.name);
+        store = catalog.Add(*connection, definition, schema == "temp");
     });
     return store;
 }

@@ -34,8 +34,9 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
     if (found == kept.end() || found->second.isInUse) {
         mFresh = connection.Compile(sql);
         if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
-        // Queries and commands with parameters are the ones that come again.
-        bool const comesAgain = Handle() && (ColumnCount() > 0 || ParameterCount() > 0) && !mFresh.changesSchema;
+        // Queries, commands with parameters and the bounds of steps are the ones that come again.
+        bool const comesAgain =
+            Handle() && (ColumnCount() > 0 || ParameterCount() > 0 || mFresh.boundsStep) && !mFresh.changesSchema;
         if (!comesAgain || found != kept.end()) return;
         if (kept.size() >= kMostKeptCommands)
             std::erase_if(kept, [](auto const& command) { return !command.second.isInUse; });

@@ -274,6 +274,7 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     compiled->changesSchema |= MayChangeSchema(action);
     compiled->changesRecords |= action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE;
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";
+    compiled->boundsStep |= action == SQLITE_SAVEPOINT;
     compiled->undoesStep |= action == SQLITE_SAVEPOINT && detail == "ROLLBACK";
     bool const dropsTable =
         action == SQLITE_DROP_TABLE || action == SQLITE_DROP_TEMP_TABLE || action == SQLITE_DROP_VTABLE;

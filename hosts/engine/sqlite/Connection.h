@@ -100,6 +100,8 @@ private:
         bool changesRecords = false;
         bool beginsTransaction = false;
         bool undoesStep = false;
+        /// A SAVEPOINT or what ends one.
+        bool boundsStep = false;
         /// `Observe` has denied the command for that.
         bool lacksMemory = false;
         std::vector<std::string> tablesRead;

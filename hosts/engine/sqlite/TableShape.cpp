@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <map>
 
 #include "QMX/publ/Base/xException.h"
 #include "hosts/engine/sqlite/Command.h"
@@ -14,26 +15,32 @@ namespace {
 
 void ReadColumns(Connection& connection, TableText const& text, TableShape& table) {
     Row const key{table.name, table.schema};
-    for (Row const& row : connection.Rows("SELECT name FROM pragma_table_info(?, ?) WHERE pk ORDER BY pk", key))
-        table.primaryKey.push_back(TextOf(row[0]));
-    // A primary key needs an index unless it is the rowid.
-    bool const keyIsRowid =
-        table.primaryKey.size() == 1 &&
-        connection.Integer("SELECT count(*) FROM pragma_index_list(?, ?) WHERE origin = 'pk'", key) == 0;
-
+    std::map<std::int64_t, std::string> primaryKey;
     // Hidden columns of kind 1 belong to virtual tables; kinds 2 and 3 are generated.
     for (Row const& row : connection.Rows(
              R"(SELECT name, type, "notnull", pk, hidden, dflt_value FROM pragma_table_xinfo(?, ?) WHERE hidden <> 1)",
              key)) {
-        bool const isIdentity = keyIsRowid && IntegerOf(row[3]);
+        if (std::int64_t const place = IntegerOf(row[3])) primaryKey.emplace(place, TextOf(row[0]));
         table.columns.push_back({.name = TextOf(row[0]),
                                  .declaredType = TextOf(row[1]),
-                                 .isNullable = !IntegerOf(row[2]) && !isIdentity,
-                                 .isIdentity = isIdentity,
+                                 .isNullable = !IntegerOf(row[2]),
                                  .isGenerated = IntegerOf(row[4]) != 0,
                                  .expression = text.ExpressionOf(table.columns.size()),
                                  .defaultExpression = TextOf(row[5])});
     }
+    if (primaryKey.empty()) return;
+    for (auto& [place, name] : primaryKey) table.primaryKey.push_back(std::move(name));
+
+    // A primary key needs an index unless it is the rowid. A table without rowids is that index itself, by its own
+    // name.
+    Row const index = connection.FirstRow(
+        "SELECT EXISTS (SELECT 1 FROM pragma_index_info(?1, ?2)) FROM pragma_index_list(?1, ?2) WHERE origin = 'pk'",
+        key);
+    table.hasRowids = index.empty() || !IntegerOf(index.front());
+    if (!index.empty() || table.primaryKey.size() > 1) return;
+    Column& identity = *std::ranges::find(table.columns, table.primaryKey.front(), &Column::name);
+    identity.isIdentity = true;
+    identity.isNullable = false;
 }
 
 void ReadForeignKeys(Connection& connection, TableText const& text, TableShape& table) {
@@ -76,7 +83,6 @@ void TableShape::List(Connection& connection, std::string const& schema,
 TableShape TableShape::Read(Connection& connection, std::string const& schema, std::string_view name,
                             std::string_view definition) {
     TableShape table{.schema = schema, .name = std::string(name), .definition = std::string(definition)};
-    table.hasRowids = !connection.Integer("SELECT wr FROM pragma_table_list(?) WHERE schema = ?", {table.name, schema});
     TableText const text(table.definition);
     try {
         // Fails while it is compiled. Failing later, SQLite may refuse to commit the transaction.

@@ -59,10 +59,15 @@ std::size_t CopyAscii(From const* source, std::size_t length, To* target, int ca
 /// Writes whole characters while they fit, and measures the rest.
 template <auto take, auto put, class Source, class Target>
 int Transcode(Source source, Target* target, int capacity, int& status) {
-    std::size_t const plain = CopyAscii(source.data(), source.size(), target, capacity);
-    source.remove_prefix(plain);
-    auto length = static_cast<std::int64_t>(plain);
-    while (!source.empty()) {
+    std::int64_t length = 0;
+    while (true) {
+        if (length < capacity) {
+            auto const plain =
+                CopyAscii(source.data(), source.size(), target + length, static_cast<int>(capacity - length));
+            source.remove_prefix(plain);
+            length += static_cast<std::int64_t>(plain);
+        }
+        if (source.empty()) break;
         Target units[4];
         auto const count = static_cast<std::int64_t>(put(take(source), units));
         if (length + count <= capacity) std::copy_n(units, count, target + length);
@@ -116,20 +121,31 @@ Encoding const& FindEncoding(char const* name) {
     return *found;
 }
 
-/// Tries a target of the source's length first, and then one of the length that the converter asks for.
+/// Tries a target of the source's length first, or a larger one for a short text, so that one pass is enough; and then
+/// one of the length that the converter asks for.
 template <class Result, class Source, class Conversion>
 Result ConvertWhole(Source text, qmx::I_Converter const& converter, Conversion conversion) {
-    Result result;
+    using Unit = typename Result::value_type;
     int status = qmx::kConversionFailed;
-    auto const attempt = [&](std::size_t capacity) {
-        result.resize(capacity);
+    auto const attempt = [&](Unit* target, std::size_t capacity) {
         status = qmx::kConversionDone;
-        return (converter.*conversion)(result.data(), static_cast<int>(capacity), text.data(),
-                                       static_cast<int>(text.size()), status);
+        return (converter.*conversion)(target, static_cast<int>(capacity), text.data(), static_cast<int>(text.size()),
+                                       status);
     };
 
-    int length = text.size() <= INT_MAX ? attempt(text.size()) : 0;
-    if (status == qmx::kConversionTargetTooSmall) length = attempt(length);
+    Result result;
+    int length = 0;
+    if (std::array<Unit, 256> room; text.size() <= room.size()) {
+        length = attempt(room.data(), room.size());
+        if (status <= qmx::kConversionDone) return Result(room.data(), length);
+    } else if (text.size() <= INT_MAX) {
+        result.resize(text.size());
+        length = attempt(result.data(), result.size());
+    }
+    if (status == qmx::kConversionTargetTooSmall) {
+        result.resize(length);
+        length = attempt(result.data(), result.size());
+    }
     if (status > qmx::kConversionDone) qmx::ThrowInternalError(qmx::kErrInternal, __FILE__, __func__, __LINE__);
     result.resize(length);
     return result;

@@ -1,1 +1,1 @@
-quor.List(quor.Any)()[3];
+quor.List(quor.Any)().at(3);

@@ -67,11 +67,12 @@ var tests = {
             function (it) { return it.sort(function (a, b) { return String(a) < String(b) ? 1 : -1; }).length; },
             function (it, n) { return it.length = Math.min(it.length, n % 20); },
             function (it, n) { return [it.indexOf(n), it.slice(1, 3), it.reverse().length, n in it]; },
+            function (it, n) { return [String(it[n]), String(it[-1]), String(it.pop()), it.hasOwnProperty('length')]; },
         ];
         for (var round = 0; round < 600; ++round) {
             var n = random(100);
             // Pushing is the most frequent.
-            var step = steps[Math.max(0, random(14) - 5)];
+            var step = steps[Math.max(0, random(15) - 5)];
             check([step.call(null, items, n), items], [step.call(null, model, n), model]);
         }
     },
@@ -100,6 +101,7 @@ var tests = {
     aMapsEntriesAreItsPropertiesAndItsMembersAreInherited: function () {
         var names = newMap({one: 1});
         check([names.one, names.none, 'none' in names, names.length, names.size], [1, undefined, false, undefined, 1]);
+        check([Object.getPrototypeOf(names) === Object.prototype, names.hasOwnProperty('length')], [true, false]);
         check([names.get('one'), 'get' in names, names.hasOwnProperty('get'), names.keys], [1, true, false, ['one']]);
 
         var row = quor.HashMap(quor.Union(quor.Integer, quor.String), quor.Any)();
@@ -153,7 +155,10 @@ var tests = {
         check(failureOf(function () { newList([]).length = 1; }).message, 'A list can only be made shorter by its length.');
         var frozen = Object.freeze(newMap({a: 1}));
         failureOf(function () { frozen.b = 2; });
-        check([Object.isFrozen(frozen), Object.isFrozen(newMap({})), frozen], [true, false, {a: 1}]);
+        check([delete frozen.a, frozen], [false, {a: 1}]);
+        check([Object.isFrozen, Object.isSealed, Object.isExtensible].map(function (ask) { return [ask(frozen), ask(newMap({}))]; }),
+              [[true, false], [true, false], [false, true]]);
+        failureOf(function () { newList([1])[-1] = 2; });
     },
 
     argumentsHaveNames: function () {
@@ -240,16 +245,16 @@ var tests = {
     },
 
     anErrorIsAnExceptionThatHoldsIt: function () {
-        var exception = failureOf(function () { callFromRuntime(function () { newList([])[3]; }); });
+        var exception = failureOf(function () { callFromRuntime(function () { newList([]).at(3); }); });
         check([exception instanceof Error, exception.message], [true, 'Index out of range: 3.']);
         check(quor.kind_of(exception.error, quor.Error), true);
     },
 
     anExceptionComesBackAsItWas: function () {
-        [new TypeError('mine'), {}, 'a text'].forEach(function (thrown) {
+        var error = failureOf(function () { newList([]).at(3); }).error;
+        [new TypeError('mine'), {code: 42, error: error}, 'a text'].forEach(function (thrown) {
             check(failureOf(function () { callFromRuntime(function () { throw thrown; }); }) === thrown, true);
         });
-        var error = failureOf(function () { newList([])[3]; }).error;
         var again = failureOf(function () { callFromRuntime(function () { throw error; }); });
         check([again === error, again.error === error], [true, true]);
         check(quor.display(new TypeError('😀')), '<Error TypeError: 😀>');

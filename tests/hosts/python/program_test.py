@@ -9,6 +9,8 @@ import tempfile
 import unittest
 
 PROGRAM = sys.argv[1]
+# What an abandoned thread holds is not a leak.
+ENVIRONMENT = os.environ | {"ASAN_OPTIONS": "detect_leaks=0"}
 
 
 def run(script, *arguments, beside=""):
@@ -16,9 +18,7 @@ def run(script, *arguments, beside=""):
         path = pathlib.Path(folder, "script.py")
         path.write_text(script)
         path.with_name("helper.py").write_text(beside)
-        # What an abandoned thread holds is not a leak.
-        environment = os.environ | {"ASAN_OPTIONS": "detect_leaks=0"}
-        return subprocess.run([PROGRAM, path, *arguments], capture_output=True, text=True, timeout=60, env=environment)
+        return subprocess.run([PROGRAM, path, *arguments], capture_output=True, text=True, timeout=60, env=ENVIRONMENT)
 
 
 class Program(unittest.TestCase):
@@ -76,6 +76,35 @@ print(lazy)
         done = run("import helper", beside=module)
         self.assertEqual((done.stdout, done.returncode), ("[1, 1, 1] result\n", -signal.SIGINT), done.stderr)
 
+    def test_ctrl_c_stops_a_finalizer_and_the_script_once(self):
+        done = run("""
+import os, quor, signal
+def end(self):
+    print("ending")
+    os.kill(os.getpid(), signal.SIGINT)
+finalizer_entry = 15
+closing = quor.defclass(["Closing", [finalizer_entry, end]])()
+try:
+    del closing
+    while True:
+        pass
+except KeyboardInterrupt:
+    print("interrupted")
+""")
+        self.assertEqual((done.stdout, done.returncode), ("ending\ninterrupted\n", 0), done.stderr)
+
+    def test_a_function_that_the_runtime_calls_can_end_the_script(self):
+        for use in ("print(quor.Lazy(leave))", "leaving()"):
+            done = run("""
+import quor, sys
+leave = lambda: sys.exit(3)
+leaving = quor.Signal()
+leaving.connect(leave)
+""" + use + """
+print("went on")
+""")
+            self.assertEqual((done.stdout, done.returncode), ("", 3), done.stderr)
+
     def test_an_error_of_the_runtime_comes_back_from_another_process(self):
         done = run("""
 import concurrent.futures, kestrimor, multiprocessing
@@ -98,7 +127,8 @@ if __name__ == "__main__":
             subprocess.run([PROGRAM, "-m", "venv", "--without-pip", folder], check=True)
             packages = next(pathlib.Path(folder).glob("lib/python*/site-packages"))
             packages.joinpath("package.py").write_text("import quor; print(quor)")
-            done = subprocess.run([f"{folder}/bin/python", "-c", "import package"], capture_output=True, text=True)
+            done = subprocess.run([f"{folder}/bin/python", "-c", "import package"], capture_output=True, text=True,
+                                  env=ENVIRONMENT)
         self.assertEqual((done.stdout, done.stderr), ("<Module quor>\n", ""))
 
     def test_daemon_threads_inside_the_runtime_do_not_disturb_the_end(self):

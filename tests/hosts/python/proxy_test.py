@@ -122,6 +122,7 @@ class Proxies(unittest.TestCase):
         six, big = quor.Lazy(lambda: 6), quor.Lazy(lambda: 2**53 + 1)
         self.assertEqual((six * 2, 2 * six, six / 4, 7 % six, six // 4, six**2, -six, abs(six)), (12, 12, 1.5, 1, 1, 36, -6, 6))
         self.assertEqual((big * 2, big + 1), (2**54 + 2, 2**53 + 2))
+        self.assertEqual((f"{six:.2f}", round(six / 4), round(six, -1), range(six), divmod(six, 4)), ("6.00", 2, 10, range(6), (1, 2)))
         six *= 2
         self.assertEqual(six, 12)
 
@@ -139,8 +140,14 @@ class Proxies(unittest.TestCase):
         methods_entry = 18
         instance = quor.defclass(["Scaled", [methods_entry, __mul__, __div__]])()
         self.assertEqual((instance * 2, instance / 3), (("times", 2), ("by", 3)))
-        for use in (lambda: instance - 1, lambda: instance % 1, lambda: -instance):
+        for use in (lambda: instance - 1, lambda: instance % 1, lambda: -instance, lambda: instance * object()):
             self.assertRaises(TypeError, use)
+
+        class Foreign:
+            def __rmul__(self, other):
+                return "answered"
+
+        self.assertEqual(instance * Foreign(), "answered")
 
     def test_only_what_can_be_called_is_callable(self):
         database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
@@ -223,6 +230,15 @@ class Proxies(unittest.TestCase):
         with self.assertRaisesRegex(AttributeError, "^type object 'Ordering' has no attribute 'LES'$"):
             quor.Ordering.LES
 
+    def test_names_choose_the_overload_that_has_them(self):
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        database.create()
+        database.sqlExecute("CREATE TABLE t (a INTEGER, b INTEGER)")
+        table = database.table("t")  # Its fields are found by `index` or by `name`.
+        self.assertEqual([table.field(name="b").name, table.field(index=2).name, table.field("a").name], ["b", "b", "a"])
+        with self.assertRaisesRegex(TypeError, "no other parameters of these names"):
+            table.field(id=1)
+
     def test_pythons_tools_know_functions_and_modules(self):
         signature = inspect.signature(kestrimor.Database.sqlSelect)
         self.assertEqual([*signature.parameters][:2], ["self", "query"])
@@ -234,6 +250,8 @@ class Proxies(unittest.TestCase):
         original = quor.curl.CurlRequest
         for options in ({}, {"autospec": True}):
             with unittest.mock.patch("quor.curl.CurlRequest", **options) as double:
+                with unittest.mock.patch("quor.curl.CurlRequest") as inner:
+                    self.assertIs(quor.curl.CurlRequest, inner)
                 self.assertIs(quor.curl.CurlRequest, double)
             self.assertEqual(quor.curl.CurlRequest, original)
         with self.assertRaises(QuorError):
@@ -321,6 +339,19 @@ class Functions(unittest.TestCase):
             function = new_list(check)[0]
             self.assertEqual(function.requiredParameterCount, 1)
             self.assertEqual(function.callWithNamed({"a": 0, "c": 4}), (0, True, 4, ()), ascii(default))
+
+    def test_functions_of_the_same_code_keep_their_own_names_and_parameters(self):
+        def new_function(default=None, **attributes):
+            def function(a, b):
+                pass
+            function.__defaults__ = default
+            vars(function).update(attributes)
+            return function
+
+        functions = [new_function(), new_function((1,)), new_function(__wrapped__=lambda: 0), new_function()]
+        functions[3].__name__ = "other"
+        self.assertEqual([(it.__name__, it.parameterCount, it.requiredParameterCount) for it in new_list(*functions)],
+                         [("function", 2, 2), ("function", 2, 1), ("function", 0, 0), ("other", 2, 2)])
 
     def test_a_function_serves_as_a_method_unless_it_is_a_lambda(self):
         def twice(n):

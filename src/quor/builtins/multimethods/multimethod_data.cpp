@@ -7,6 +7,7 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/signature/Parameter.h"
 #include "quor/core/signature/Signature.h"
+#include "quor/core/type/type_part.h"
 
 namespace quor::internal {
 namespace {
@@ -25,6 +26,7 @@ multimethod_data::multimethod_data(argument_span functions, multimethod_data con
         shortest_ = earlier_->shortest_;
         longest_ = earlier_->longest_;
         has_variadic_ = earlier_->has_variadic_;
+        is_generic_ = earlier_->is_generic_;
     }
     for (Any const& function : functions.subspan(earlier_count())) add(as_handle<I_Callable_Generic>(function));
 }
@@ -43,6 +45,7 @@ void multimethod_data::add(I_Callable_Generic const& function) {
     for (size_t i = 0; i < parameters.size(); ++i) {
         Type const type = parameters[i].type();
         positions_[i].types.push_back(type);
+        is_generic_ |= i > 0 && is_generic(type);
         predicates.push_back(as_handle<I_Callable_Generic>(type.isTypeVariable() ? Any() : Any(type.predicate())));
 
         String const given_name = parameters[i].name();
@@ -77,8 +80,8 @@ String multimethod_data::parameter_name(size_t position) const {
     return joined;
 }
 
-bool multimethod_data::multimethod_func::accepts(argument_span arguments) const {
-    for (size_t i = 0; i < predicates.size(); ++i)
+bool multimethod_data::multimethod_func::accepts(argument_span arguments, size_t bound_count) const {
+    for (size_t i = bound_count; i < predicates.size(); ++i)
         if (predicates[i] && !predicates[i].call(arguments.subspan(i, 1)).isTrue()) return false;
     return true;
 }
@@ -93,11 +96,12 @@ I_Callable_Generic const* multimethod_data::lone_candidate(size_t argument_count
     return lone;
 }
 
-I_Callable_Generic const* multimethod_data::first_accepting(argument_span arguments) const {
-    if (I_Callable_Generic const* found = earlier_ ? earlier_->first_accepting(arguments) : nullptr) return found;
+I_Callable_Generic const* multimethod_data::first_accepting(argument_span arguments, size_t bound_count) const {
+    if (I_Callable_Generic const* found = earlier_ ? earlier_->first_accepting(arguments, bound_count) : nullptr)
+        return found;
     if (arguments.size() >= groups_.size()) return nullptr;
     for (multimethod_func const& candidate : groups_[arguments.size()])
-        if (candidate.accepts(arguments)) return &candidate.func;
+        if (candidate.accepts(arguments, bound_count)) return &candidate.func;
     return nullptr;
 }
 
@@ -109,8 +113,9 @@ std::optional<Any> multimethod_data::first_converting(argument_span arguments) c
     return std::nullopt;
 }
 
-std::optional<Any> multimethod_data::dispatch(argument_span arguments) const {
-    if (I_Callable_Generic const* accepting = first_accepting(arguments)) return accepting->call(arguments);
+std::optional<Any> multimethod_data::dispatch(argument_span arguments, size_t bound_count) const {
+    if (I_Callable_Generic const* accepting = first_accepting(arguments, bound_count))
+        return accepting->call(arguments);
     return first_converting(arguments);
 }
 

@@ -36,16 +36,21 @@ public:
     /// The overloads' distinct names at the position, joined by "_".
     String parameter_name(size_t position) const;
 
+    /// Whether a call with an instance in front goes to the same overload as a call of the overloads bound to it: each
+    /// has a parameter for it, and no type of another parameter depends on its class.
+    bool suits_bound_calls() const noexcept { return shortest_ > 0 && !is_generic_; }
+
     /// The only overload that takes so many arguments; null when none or several do.
     I_Callable_Generic const* lone_candidate(size_t argument_count) const noexcept;
 
-    /// The result of the overload that takes arguments of these types; nothing when none does.
-    std::optional<Any> dispatch(argument_span arguments) const;
+    /// The result of the overload that takes arguments of these types; nothing when none does. The first `bound_count`
+    /// arguments come from a binding, and their types are not tested.
+    std::optional<Any> dispatch(argument_span arguments, size_t bound_count) const;
 
 private:
     /// An overload, as a candidate for one number of arguments.
     struct multimethod_func {
-        bool accepts(argument_span arguments) const;
+        bool accepts(argument_span arguments, size_t bound_count) const;
 
         I_Callable_Generic func;
         std::vector<I_Callable_Generic> predicates;  // One for each argument; an empty one accepts anything.
@@ -61,7 +66,7 @@ private:
     position position_at(size_t index) const;
 
     // The two rounds of a dispatch: by the arguments' own types, and by conversion.
-    I_Callable_Generic const* first_accepting(argument_span arguments) const;
+    I_Callable_Generic const* first_accepting(argument_span arguments, size_t bound_count) const;
     std::optional<Any> first_converting(argument_span arguments) const;
 
     multimethod_data const* earlier_;
@@ -71,6 +76,7 @@ private:
     size_t shortest_ = SIZE_MAX;
     size_t longest_ = 0;
     bool has_variadic_ = false;
+    bool is_generic_ = false;
 
     // Of those that `earlier_` does not describe.
     std::vector<position> positions_;

@@ -81,6 +81,7 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
     {
         spin_guard const guard(data_lock_);
         for (Any const& child : added) functions_.push_back(child);
+        is_bound_ = false;
         data_.store(nullptr, std::memory_order_relaxed);
     }
     set_independent(!has_dependent_functions());
@@ -142,15 +143,29 @@ void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
 void object_value_multimethod::discard_data() noexcept {
     spin_guard const guard(data_lock_);
     ++discards_;
+    is_bound_ = false;
     latest_ = nullptr;
     data_.store(nullptr, std::memory_order_relaxed);
 }
 
+multimethod_data const* object_value_multimethod::unbound_data() const {
+    if (!is_bound_) return nullptr;
+    multimethod_data const& data = binding_.multimethod.object<object_value_multimethod>().update_data();
+    return data.function_count() == binding_.function_count && data.suits_bound_calls() ? &data : nullptr;
+}
+
 [[gnu::flatten]] Result<Any> object_value_multimethod::invoke(argument_span arguments) {
-    multimethod_data const& data = update_data();
-    if (I_Callable_Generic const* lone = data.lone_candidate(arguments.size())) return lone->call(arguments);
-    if (std::optional<Any> result = data.dispatch(arguments)) return std::move(*result);
-    return error_no_overload(name(), arguments.size());
+    auto const call = [&](multimethod_data const& data, argument_span all) -> Result<Any> {
+        if (I_Callable_Generic const* lone = data.lone_candidate(all.size())) return lone->call(all);
+        if (std::optional<Any> result = data.dispatch(all, all.size() - arguments.size())) return std::move(*result);
+        return error_no_overload(name(), arguments.size());
+    };
+    multimethod_data const* const unbound = arguments.size() < kMaxArguments ? unbound_data() : nullptr;
+    if (!unbound) return call(update_data(), arguments);
+
+    borrowed_arguments with_instance(binding_.instance);
+    with_instance.append(arguments);
+    return call(*unbound, with_instance);
 }
 
 int32_t object_value_multimethod::parameter_count() const {
@@ -192,6 +207,10 @@ std::vector<Type> object_value_multimethod::generate_signature(std::vector<Strin
 
 // ---- Derived multimethods
 
+bool object_value_multimethod::has_dependent_functions() const {
+    return !std::ranges::all_of(functions(), [](Any const& function) { return callable(function).isIndependent(); });
+}
+
 value_vector object_value_multimethod::functions_where(bool independent) const {
     value_vector chosen;
     for (Any const& function : functions())
@@ -219,9 +238,15 @@ object_value_multimethod::pointer object_value_multimethod::subset(bool independ
 }
 
 I_Callable_Generic object_value_multimethod::bind_instance(Any const& instance) const {
-    value_vector bound = functions();
-    for (Any& function : bound) function = callable(function).bindInstance(instance);
-    return as_handle<I_Callable_Generic>(derived(std::move(bound), true));
+    value_vector const unbound = functions();
+    value_vector bound;
+    for (Any const& function : unbound) bound.push_back(callable(function).bindInstance(instance));
+    bool const are_all_bound = std::ranges::equal(unbound, bound, std::ranges::not_equal_to(), &Any::get, &Any::get);
+
+    pointer const copy = derived(std::move(bound), true);
+    copy->binding_ = {Any::share(this), instance, unbound.size()};
+    copy->is_bound_ = are_all_bound;
+    return as_handle<I_Callable_Generic>(copy);
 }
 
 instance_ptr<object_value_callable> object_value_multimethod::clone() const {

@@ -32,7 +32,7 @@ public:
     /// A snapshot of the overloads, in the order they were added.
     value_vector functions() const;
 
-    bool has_dependent_functions() const { return !functions_where(false).empty(); }
+    bool has_dependent_functions() const;
     bool has_independent_functions() const { return !functions_where(true).empty(); }
 
     /// A new multimethod of those overloads; empty when there are none.
@@ -71,6 +71,9 @@ private:
     }
     multimethod_data const& rebuild_data() const;
 
+    /// The record of the multimethod that this one was bound from, if calls can go by it.
+    multimethod_data const* unbound_data() const;
+
     /// After a change of the present overloads.
     void discard_data() noexcept;
 
@@ -82,6 +85,15 @@ private:
 
     /// The same for a part or a binding of this one, which its declared signature does not describe.
     pointer derived(value_vector functions, bool independent) const;
+
+    /// How the overloads came from those of another multimethod, if all of them are bound to one instance.
+    struct binding {
+        Any multimethod;
+        Any instance;
+        size_t function_count;
+    };
+    binding binding_{};                  // Set before anyone else sees this object.
+    std::atomic<bool> is_bound_{false};  // Until the overloads change.
 
     // Guarded by `data_lock_`.
     mutable spin_lock data_lock_;

@@ -1,6 +1,7 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/core/callable/I_Callable.h"
+#include "quor/core/callable/bound/object_value_bind_args.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/class/conversion.h"
@@ -70,9 +71,7 @@ Any call_class_or_instance(Any const& target, argument_span arguments) {
 }
 
 Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named) {
-    Signature const signature = callable.signature();
-    std::vector<Parameter> const parameters = signature.parameter_vector();
-    std::vector<Any> const defaults = signature.default_vector();
+    auto const [parameters, defaults] = named_parameters_of(callable);
 
     value_vector arguments;
     size_t given_count = 0;

@@ -133,5 +133,24 @@ TEST(KeyValue, GoesWithItsTableHoweverThatIsDropped) {
     EXPECT_EQ(db->keyValueCount(), 1u);
 }
 
+TEST(KeyValue, IsListedAtOnceAndUntilItsTransactionIsRolledBack) {
+    TestDatabase const db("CREATE TABLE t (a)");
+    auto const table = db->table("t");
+    auto const listed = [&] {
+        std::string names;
+        for (auto const& store : *db->keyValues()) names += Utf8(store->get_Name()) + ' ';
+        return names + std::to_string(table->get_KeyValueCount());
+    };
+    table->CreateKeyValue("brief", fKeyValue_Temporary);
+    for (char const* const end : {"ROLLBACK", "ROLLBACK TO step; COMMIT", "COMMIT"}) {
+        db.Run("BEGIN; SAVEPOINT step");
+        table->CreateKeyValue("lasting", 0);
+        db->createKeyValue("free", 0)->Insert("key", Long("1"));
+        EXPECT_EQ(listed(), "lasting free brief 2") << end;
+        db.Run(end);
+        EXPECT_EQ(listed(), end == std::string("COMMIT") ? "lasting free brief 2" : "brief 1") << end;
+    }
+}
+
 }  // namespace
 }  // namespace qmx::test

@@ -183,6 +183,17 @@ TEST(Cursor, TellsTablesOfOneNameApart) {
     EXPECT_EQ(origin("SELECT a FROM other.t"), 0);
 }
 
+TEST(Cursor, ShowsStoredColumnsThatAreRenamedBeforeAnybodyAsks) {
+    TestDatabase const db("CREATE TABLE t (a, b); INSERT INTO t VALUES (1, 2)");
+    auto const cursor = db.Select("SELECT b, a + b FROM t");
+    auto const table = db->table("t");
+    table->Field("b")->put_Name("c");
+    table->put_Name("u");
+    EXPECT_EQ(cursor->Field(1)->get_OriginalTableID(), table->get_Id());
+    EXPECT_EQ(cursor->Field(1)->get_OriginalFieldID(), table->Field("c")->get_Id());
+    EXPECT_EQ(cursor->Field(2)->get_OriginalTableID(), 0);
+}
+
 TEST(Cursor, NamesTheTablesThatAViewReadsNow) {
     TestDatabase const db("CREATE TABLE a (x); CREATE TABLE b (x); CREATE VIEW v AS SELECT * FROM a");
     for (char const* table : {"a", "b", "b"}) {

@@ -35,6 +35,12 @@ TEST_F(TextLayer, AConverterReportsTheNeededLengthAndTerminatesWhenThereIsRoom) 
     }
 }
 
+TEST_F(TextLayer, AccentedTextsOfEveryLengthGoBothWays) {
+    std::string text;
+    for (int count = 0; count < 300; ++count, text += count % 3 ? "ab" : "ü€")
+        ASSERT_EQ(Utf8(String(text.c_str())), text) << count;
+}
+
 TEST_F(TextLayer, WhatAnEncodingCannotExpressIsReplaced) {
     EXPECT_EQ(String("a\xFF\xC0\x80z\xE2\x82").view(), u"a\uFFFD\uFFFD\uFFFDz\uFFFD\uFFFD"_u);
     EXPECT_EQ(Utf8(String(u"😀").left(1)), "\uFFFD");

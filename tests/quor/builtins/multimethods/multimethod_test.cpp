@@ -113,6 +113,32 @@ TEST(Multimethod, MethodsOfOneNameMayCallEachOtherAndBindOnlyWhereTheyNeedAnInst
     EXPECT_FALSE(engine(independent).dependent_functions());
 }
 
+TEST(Multimethod, WhenBoundItAnswersByTheOverloadsThatWereBound) {
+    Multimethod<Any> const unbound("f",
+                                   function("self, text: String", [](Any const& self, Any const&) { return self; }),
+                                   function("self, n: Integer", [](Any const&, Any const&) { return 1; }));
+    auto const bound = as_handle<Multimethod_Generic>(unbound.bindInstance("me"));
+    EXPECT_EQ(bound("text"), "me");
+    EXPECT_EQ(bound(5), 1);
+    EXPECT_EQ(error_of(bound()), "Unable to find matched overload for f with 0 argument(s).");
+
+    unbound.addOverloadChecked(closure([](Any const&, int, int) { return 2; }));
+    EXPECT_EQ(error_of(bound(1, 2)), "Unable to find matched overload for f with 2 argument(s).");
+    bound.addOverloadChecked(closure([](int, int) { return 3; }));
+    EXPECT_EQ(bound(1, 2), 3);
+    EXPECT_EQ(bound("text"), "me");
+}
+
+TEST(Multimethod, WhenBoundItTestsForTheClassOfTheInstance) {
+    Any const object = instance_of([](class_builder& c) {
+        c.method("f", function("self, other: @Self", [](Any const&, Any const&) { return 1; }));
+        c.method("f", function("self, other: Any", [](Any const&, Any const&) { return 2; }));
+    });
+    I_Callable_Generic const bound = object.boundMethod("f").unwrap();
+    EXPECT_EQ(bound(object), 1);
+    EXPECT_EQ(bound(5), 2);
+}
+
 TEST(Multimethod, ScriptsConstructExtendAndCopyOne) {
     auto const zero = closure([] { return Integer(0); });
     auto const of_integers = as_handle<I_Callable_Generic>(call_quor("Multimethod", Integer::getClass()));

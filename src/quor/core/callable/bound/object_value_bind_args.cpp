@@ -21,12 +21,16 @@ Signature object_value_bind_leading::specialized_signature() const {
 Signature object_value_bind_leading::remaining_signature() const {
     Signature const signature = specialized_signature();
     if (values().empty()) return signature;
+    auto const [parameters, defaults] = remaining(signature);
+    return Signature(signature.resultType(), parameters, defaults);
+}
 
-    std::vector<Parameter> const parameters = signature.parameter_vector();
-    std::vector<Any> const defaults = signature.default_vector();
-    size_t const remaining = parameters.size() - std::min(parameters.size(), values().size());
-    return Signature(signature.resultType(), std::span(parameters).last(remaining),
-                     std::span(defaults).last(std::min(defaults.size(), remaining)));
+named_parameters object_value_bind_leading::remaining(Signature const& signature) const {
+    named_parameters left{signature.parameter_vector(), signature.default_vector()};
+    auto& [parameters, defaults] = left;
+    parameters.erase(parameters.begin(), parameters.begin() + std::min(parameters.size(), values().size()));
+    if (defaults.size() > parameters.size()) defaults.erase(defaults.begin(), defaults.end() - parameters.size());
+    return left;
 }
 
 bool object_value_bind_leading::has_same_binding(object_value_bound const& other) const {
@@ -50,6 +54,13 @@ instance_ptr<object_value_callable> object_value_bind_arg::clone() const {
 
 instance_ptr<object_value_callable> object_value_bind_args::clone() const {
     return {unchecked, make_object<object_value_bind_args>(callable(), values())};
+}
+
+named_parameters named_parameters_of(I_Callable_Generic const& callable) {
+    auto const* bound = dynamic_cast<object_value_bind_leading const*>(callable.object_if<object_value_callable>());
+    if (bound) return bound->remaining_parameters();
+    Signature const signature = callable.signature();
+    return {signature.parameter_vector(), signature.default_vector()};
 }
 
 I_Callable_Generic bind_leading_arguments(I_Callable_Generic const& callable, argument_span values) {

@@ -5,8 +5,21 @@
 
 namespace quor::internal {
 
+/// What a call by names asks of a callable.
+struct named_parameters {
+    std::vector<Parameter> parameters;
+    std::vector<Any> defaults;
+};
+
+/// As in the callable's Signature, but for the types: a binding does not replace type variables for this.
+named_parameters named_parameters_of(I_Callable_Generic const& callable);
+
 /// Passes its values in front of a call's own arguments. The first of them stands for `self` in the signature.
 class object_value_bind_leading : public object_value_bound_arguments {
+public:
+    /// Those of the wrapped callable without the ones that the binding fills.
+    named_parameters remaining_parameters() const { return remaining(ask(&I_Callable_Generic::signature)); }
+
 protected:
     using object_value_bound_arguments::object_value_bound_arguments;
 
@@ -17,6 +30,8 @@ private:
     size_t bound_count() const final { return values().size(); }
     bool has_same_binding(object_value_bound const& other) const final;
     Any forward(argument_span arguments) const final;
+
+    named_parameters remaining(Signature const& signature) const;
 
     /// The wrapped callable's signature, with its type variables replaced as far as the binding tells them.
     Signature specialized_signature() const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "quor/core/callable/bound/object_value_bind_args.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/support/small_vector.h"
@@ -46,8 +47,7 @@ bool object_value_bind_named_args::has_same_binding(object_value_bound const& ot
 }
 
 Any object_value_bind_named_args::forward(argument_span arguments) const {
-    Signature const signature = callable().signature();
-    std::vector<Parameter> const parameters = signature.parameter_vector();
+    auto const [parameters, defaults] = named_parameters_of(callable());
 
     // The wrapped callable fills the parameters after the last bound one by itself.
     size_t end = parameters.size();
@@ -61,7 +61,6 @@ Any object_value_bind_named_args::forward(argument_span arguments) const {
         } else if (unused != arguments.end()) {
             all.push_back(*unused++);
         } else {
-            std::vector<Any> const defaults = signature.default_vector();
             Any const* value = default_for(i, parameters.size(), defaults);
             if (!value) return error_arguments_count(arguments.size());
             all.push_back(*value);

@@ -11,6 +11,11 @@ namespace {
 constexpr char32_t kFirstSupplementary = 0x10000;
 constexpr char32_t kLastCodePoint = 0x10FFFF;
 
+template <class Unit>
+constexpr bool is_ascii(Unit unit) {
+    return static_cast<std::make_unsigned_t<Unit>>(unit) < 0x80;
+}
+
 constexpr bool is_surrogate(char32_t value) { return value >= 0xD800 && value <= 0xDFFF; }
 
 /// A code point and the number of units that it took; none are taken from invalid text.
@@ -133,12 +138,14 @@ inline bool walk(unit_span<Unit> text, OnBlock on_ascii_block, OnCodePoint on_co
             at += kBlockLength;
             continue;
         }
-        // Where one block is not ASCII the next is unlikely to be, so some way is gone before the next try.
-        for (size_t const stop = std::min(at + 4 * kBlockLength, text.size()); at < stop;) {
+        // The next try comes where ASCII follows what is not: at once after an accented letter, and between the words
+        // of other scripts.
+        for (bool is_passed = false; at < text.size() && !(is_passed && is_ascii(text[at]));) {
             auto const [code_point, units] = decode(text, at);
             if (units == 0) return false;
             on_code_point(code_point);
             at += units;
+            is_passed = !is_ascii(code_point);
         }
     }
     return true;
