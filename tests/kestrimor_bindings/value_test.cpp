@@ -97,7 +97,7 @@ TEST(Value, ThrowsWhatTheEngineRefusesAsAnErrorWithItsCause) {
         EXPECT_EQ(error_of(call(birthday, "setString", "31.12.2024")), error.what());
     }
     EXPECT_EQ(shown(birthday.toScriptValue()), "<Date 2000-01-02>");
-    EXPECT_THROW(ValueArray(qmx::kTypeArray), Error);
+    EXPECT_THROW(ValueArray{qmx::kTypeArray}, Error);
 }
 
 template <class T>

@@ -50,8 +50,7 @@ public:
     TypedField& AddField(unsigned type, kestrimor::engine::Cell const& datum) {
         auto fields = mFields.Where([](auto const&) { return true; });
         auto const id = static_cast<unsigned short>(fields.size() + 1);
-        auto* const field =
-            static_cast<TypedField*>(mFields.Make<TypedField>(mDatabase, *this, id, TypedField::Origin()));
+        auto* const field = static_cast<TypedField*>(mFields.Make<TypedField>(mDatabase, *this, id));
         field->Redefine({.name = "f" + std::to_string(id)});
         field->Datum().Store(kestrimor::engine::ViewOf(datum));
         field->type = type;
