@@ -24,12 +24,12 @@ bool have_same_colours(PLBmp const& a, PLBmp const& b) {
 }
 
 void encode_again(PLBmp const& bitmap) {
-    require(have_same_colours(decode_bmp(encode_bmp(bitmap)), bitmap));
+    require(have_same_colours(DecodeBmp(EncodeBmp(bitmap)), bitmap));
 
     Bytes pict(MacPictSizeLimit(bitmap));
     if (pict.empty()) return;
     pict.resize(CreateMacPictFromBmp(&bitmap, pict.data(), pict.size()));
-    require(have_same_colours(decode_pict(pict), bitmap));
+    require(have_same_colours(DecodePict(pict), bitmap));
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ void run(std::string_view input) {
 
     // The pixels that a header announces are reserved, untouched, before they are read, so that may fail first.
     std::optional<PLBmp> bitmap;
-    succeeds<PLTextException, std::bad_alloc>([&] { bitmap = is_bmp(bytes) ? decode_bmp(bytes) : decode_pict(bytes); });
+    succeeds<PLTextException, std::bad_alloc>([&] { bitmap = IsBmp(bytes) ? DecodeBmp(bytes) : DecodePict(bytes); });
     if (bitmap && !bitmap->pixels().empty() && bitmap->pixels().size() <= kMostEncodedPixels) encode_again(*bitmap);
 }
 

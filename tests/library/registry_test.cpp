@@ -19,6 +19,7 @@
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/signature/Signature.h"
 #include "tests/support/bindings.h"
@@ -193,6 +194,8 @@ TEST_P(HostileArguments, GiveAValueOrAnError) {
     Any const cyclic_list = list({1});
     Any const cyclic_map = map({});
     std::vector<Any> const values = hostile_values(all.classes, cyclic_list, cyclic_map);
+    // Defines the classes that each of the many processes would otherwise define for itself.
+    for (Any const& value : values) std::ignore = class_of(value);
 
     // The cycles are closed only where nothing has to be freed.
     auto const survives_with_cycles = [&](auto const& body) {

@@ -1,6 +1,9 @@
 #pragma once
 
-#include "QMX/publ/Values/ValueTypes.h"
+#include <algorithm>
+#include <iterator>
+
+#include "QMX/publ/Values/TypeFacts.h"
 #include "kestrimor_bindings/frame/handles.h"
 #include "quor/builtins/enums/Enum.h"
 
@@ -13,6 +16,8 @@ inline constexpr char kValueTypeConstants[] =
     "Decimal, Date, Time, DateTime, String, VarChar, FixedBinary, VarBinary, BLOB, Text, Picture, Sound, Movie, RecID, "
     "OID, ObjectPtr, ObjectsPtr, TimeStamp, Enum8, Enum16, Serial32, Serial64, Money, Variant, Array, JSON, JSONB, "
     "Compound = 99, UserDefined = 100";
+static_assert(std::ranges::count(kValueTypeConstants, ',') + 1 == std::ssize(qmx::kTypeFacts),
+              "kValueTypeConstants names every value type.");
 
 }  // namespace kestrimor
 

@@ -42,7 +42,7 @@ TEST(PictWriter, PacksRunsGreedily) {
         Bytes const picture = PictOf(bitmap);
         EXPECT_EQ(Bytes(picture.begin() + kHeaderSize, picture.end() - 2), count + packed + packed + packed)
             << samples.size();
-        EXPECT_EQ(RgbaOf(picture_kit::decode_pict(picture)), RgbaOf(bitmap)) << samples.size();
+        EXPECT_EQ(RgbaOf(picture_kit::DecodePict(picture)), RgbaOf(bitmap)) << samples.size();
     }
 }
 

@@ -47,12 +47,12 @@ TEST(PictureConversion, KeepsEveryPixelFromPngOverPictToTiff) {
 
 TEST(PictureConversion, GivesEachTargetFormat) {
     PLBmp const bitmap = Gradient(1, 1);
-    Bytes bmp = encode_bmp(bitmap);
+    Bytes bmp = EncodeBmp(bitmap);
     Output out;
     out.bytes = ConvertAny2JPEG(bmp.data(), bmp.size(), 30, out.length);
-    EXPECT_EQ(out.Take(), encode_jpeg(bitmap, 30));
+    EXPECT_EQ(out.Take(), EncodeJpeg(bitmap, 30));
     out.bytes = ConvertAny2TIFF(bmp.data(), bmp.size(), out.length);
-    EXPECT_EQ(out.Take(), encode_tiff(bitmap, 1));
+    EXPECT_EQ(out.Take(), EncodeTiff(bitmap, 1));
     out.bytes = ConvertAny2PICT(bmp.data(), bmp.size(), out.length);
     EXPECT_EQ(out.Take(), PictOf(bitmap));
     out.bytes = ConvertPICT2BMP(HandleOf(PictOf(bitmap)).get(), 131, out.length);
@@ -61,9 +61,9 @@ TEST(PictureConversion, GivesEachTargetFormat) {
 
 TEST(PictureConversion, ReportsFailuresByCodeOrByResult) {
     Bytes unknown(600, 'x');
-    Bytes cut = encode_jpeg(Gradient(64, 64), 90);
+    Bytes cut = EncodeJpeg(Gradient(64, 64), 90);
     cut.resize(cut.size() - 100);
-    Bytes wide = encode_bmp(Gradient(8192, 1));
+    Bytes wide = EncodeBmp(Gradient(8192, 1));
     Output out;
 
     auto const notSupported = ThrowsCode<xPictureError>(kErrPictureNotSupported);
@@ -88,7 +88,7 @@ TEST(PictureConversion, UnwrapsAJpegFromAPictOnlyWhenThereIsOne) {
     Output out;
     ASSERT_TRUE(ConvertPICT2JPEG(HandleOf(pict).get(), 80, out.bytes, out.length, 0));
     Bytes const jpeg = out.Take();
-    EXPECT_EQ(jpeg, encode_jpeg(bitmap, 80));
+    EXPECT_EQ(jpeg, EncodeJpeg(bitmap, 80));
 
     Bytes const wrapper = Bytes(pict.begin(), pict.begin() + 100) + jpeg;
     ASSERT_TRUE(ConvertPICT2JPEG(HandleOf(wrapper).get(), 5, out.bytes, out.length, 0));

@@ -37,14 +37,14 @@ TEST(PictureCodecs, DecodeWhatAPeerWritesAsThePeerDoes) {
              {"saved(noise.convert('CMYK'), 'JPEG')", 2},
          }) {
         Bytes const bytes = FromPython(file);
-        EXPECT_LE(LargestDifference(RgbaOf(decode_any(bytes)), FromPython(kPeerReadsRgba, bytes)), tolerance) << file;
+        EXPECT_LE(LargestDifference(RgbaOf(DecodeAny(bytes)), FromPython(kPeerReadsRgba, bytes)), tolerance) << file;
     }
 }
 
 TEST(PictureCodecs, TurnATiffAsItsOrientationSays) {
     for (char orientation = '1'; orientation <= '8'; ++orientation) {
         Bytes const file = FromPython(std::string("saved(noise, 'TIFF', tiffinfo={274: ") + orientation + "})");
-        PLBmp const bitmap = decode_any(file);
+        PLBmp const bitmap = DecodeAny(file);
         EXPECT_EQ(bitmap.width(), orientation < '5' ? 70U : 9U) << orientation;
         EXPECT_EQ(RgbaOf(bitmap), FromPython(kPeerReadsRgba, file)) << orientation;
     }
@@ -52,13 +52,13 @@ TEST(PictureCodecs, TurnATiffAsItsOrientationSays) {
 
 TEST(PictureCodecs, EncodeWhatAPeerReads) {
     PLBmp bitmap = Gradient(21, 5);
-    EXPECT_EQ(FromPython(kPeerReadsRgba, encode_bmp(bitmap)), RgbaOf(bitmap));
-    EXPECT_LE(LargestDifference(FromPython(kPeerReadsRgba, encode_jpeg(bitmap, 100)), RgbaOf(bitmap)), 16);
-    EXPECT_LT(encode_jpeg(bitmap, 10).size(), encode_jpeg(bitmap, 100).size());
+    EXPECT_EQ(FromPython(kPeerReadsRgba, EncodeBmp(bitmap)), RgbaOf(bitmap));
+    EXPECT_LE(LargestDifference(FromPython(kPeerReadsRgba, EncodeJpeg(bitmap, 100)), RgbaOf(bitmap)), 16);
+    EXPECT_LT(EncodeJpeg(bitmap, 10).size(), EncodeJpeg(bitmap, 100).size());
 
     bitmap.pixels()[30].alpha = 3;
-    EXPECT_EQ(FromPython(kPeerReadsRgba, encode_tiff(bitmap, 8)), RgbaOf(bitmap));
-    EXPECT_EQ(RgbaOf(decode_bmp(encode_bmp(bitmap))), RgbaOf(bitmap));
+    EXPECT_EQ(FromPython(kPeerReadsRgba, EncodeTiff(bitmap, 8)), RgbaOf(bitmap));
+    EXPECT_EQ(RgbaOf(DecodeBmp(EncodeBmp(bitmap))), RgbaOf(bitmap));
 }
 
 Bytes const kBlack = FromHex("000000FF"), kRed = FromHex("FF0000FF"), kBlue = FromHex("0000FFFF");
@@ -84,7 +84,7 @@ std::vector<Bytes> RareBmps() {
 TEST(PictureCodecs, DecodeTheRarerKindsOfBmp) {
     int number = 0;
     for (Bytes const& file : RareBmps())
-        EXPECT_EQ(RgbaOf(decode_any(file)), kRed + kBlack + kRed + kBlue + kBlue + kBlue) << "row " << ++number;
+        EXPECT_EQ(RgbaOf(DecodeAny(file)), kRed + kBlack + kRed + kBlue + kBlue + kBlue) << "row " << ++number;
 }
 
 /// A PICT of 3 by 1 pixels.
@@ -102,19 +102,19 @@ TEST(PictureCodecs, DecodeEveryPackingOfDirectBitsWithOrWithoutAFileHeader) {
              Pict("8006", "0003", "0010 0003", "06 FF7C00 00001F 00 00FF"),
              Pict("800C", "0004", "0020 0004", "08 FE11 FFFF FB00 00FF 00FF"),
          }) {
-        EXPECT_EQ(RgbaOf(decode_any(picture)), kRed + kRed + kBlue) << "row " << ++number;
-        EXPECT_EQ(RgbaOf(decode_any(Bytes(512) + picture)), kRed + kRed + kBlue) << "row " << number;
+        EXPECT_EQ(RgbaOf(DecodeAny(picture)), kRed + kRed + kBlue) << "row " << ++number;
+        EXPECT_EQ(RgbaOf(DecodeAny(Bytes(512) + picture)), kRed + kRed + kBlue) << "row " << number;
     }
 }
 
 TEST(PictureCodecs, RefuseWhatTheyCannotReadInFull) {
     auto const unsupported = FailsWith(PLTextException::kFormatNotSupported);
-    EXPECT_THAT([] { decode_any(Bytes(600)); }, FailsWith(PLTextException::kFormatUnknown));
-    EXPECT_THAT([] { decode_any(FromHex("4943") + Bytes(99)); }, unsupported);
-    EXPECT_THAT([] { decode_any(Bytes(10) + FromHex("001102FF 0030 0000000000010001 00FF")); }, unsupported);
-    EXPECT_THAT([] { decode_any(Pict("800C", "0002", "0020 0003", "000000 000000 000000 00 0030")); }, unsupported);
-    EXPECT_THAT([] { encode_tiff(Gradient(1, 1), 4711); }, unsupported);
-    EXPECT_THAT([] { decode_any(Bmp("FFFFFF7F", "1800 00000000", "")); }, FailsWith(PLTextException::kBadSize));
+    EXPECT_THAT([] { DecodeAny(Bytes(600)); }, FailsWith(PLTextException::kFormatUnknown));
+    EXPECT_THAT([] { DecodeAny(FromHex("4943") + Bytes(99)); }, unsupported);
+    EXPECT_THAT([] { DecodeAny(Bytes(10) + FromHex("001102FF 0030 0000000000010001 00FF")); }, unsupported);
+    EXPECT_THAT([] { DecodeAny(Pict("800C", "0002", "0020 0003", "000000 000000 000000 00 0030")); }, unsupported);
+    EXPECT_THAT([] { EncodeTiff(Gradient(1, 1), 4711); }, unsupported);
+    EXPECT_THAT([] { DecodeAny(Bmp("FFFFFF7F", "1800 00000000", "")); }, FailsWith(PLTextException::kBadSize));
 }
 
 /// A grey TIFF of 2 by 2 pixels, each row of which is a strip.
@@ -127,8 +127,8 @@ Bytes TiffOfStrips(std::string const& samples, std::string const& secondOffset) 
 
 TEST(PictureCodecs, RefuseATiffThatListsOnlySomeOfItsStrips) {
     Bytes const white = FromHex("FFFFFFFF");
-    EXPECT_EQ(RgbaOf(decode_any(TiffOfStrips("0100", "7000"))), white + kBlack + kBlack + white);
-    EXPECT_THAT([] { decode_any(TiffOfStrips("0100", "0000")); }, FailsWith(PLTextException::kDamaged));
+    EXPECT_EQ(RgbaOf(DecodeAny(TiffOfStrips("0100", "7000"))), white + kBlack + kBlack + white);
+    EXPECT_THAT([] { DecodeAny(TiffOfStrips("0100", "0000")); }, FailsWith(PLTextException::kDamaged));
 }
 
 TEST(PictureCodecs, ReadATiffOfOneSmallTile) {
@@ -137,7 +137,7 @@ TEST(PictureCodecs, ReadATiffOfOneSmallTile) {
         "00010300 01000000 10000000 01010300 01000000 10000000 02010300 01000000 08000000 06010300 01000000 01000000"
         "42010300 01000000 10000000 43010300 01000000 10000000 44010400 01000000 6E000000 45010400 01000000 00010000"
         "00000000");
-    EXPECT_EQ(RgbaOf(decode_any(header + Bytes(256, 0xFF))), Bytes(1024, 0xFF));
+    EXPECT_EQ(RgbaOf(DecodeAny(header + Bytes(256, 0xFF))), Bytes(1024, 0xFF));
 }
 
 /// A TIFF of one strip, which then claims only half of its bytes.
@@ -151,27 +151,27 @@ Bytes WithHalfAStrip(Bytes file) {
 
 TEST(PictureCodecs, RefuseATiffWhoseStripEndsEarly) {
     Bytes const fax = FromPython("saved(noise.convert('1'), 'TIFF', compression='group4')");
-    for (Bytes const& file : {fax, encode_tiff(Gradient(40, 30), 5), encode_tiff(Gradient(40, 30), 7)}) {
-        EXPECT_NO_THROW(decode_any(file));
-        EXPECT_THAT([&] { decode_any(WithHalfAStrip(file)); }, FailsWith(PLTextException::kDamaged));
+    for (Bytes const& file : {fax, EncodeTiff(Gradient(40, 30), 5), EncodeTiff(Gradient(40, 30), 7)}) {
+        EXPECT_NO_THROW(DecodeAny(file));
+        EXPECT_THAT([&] { DecodeAny(WithHalfAStrip(file)); }, FailsWith(PLTextException::kDamaged));
     }
 }
 
 TEST(PictureCodecs, RefuseWhatIsLargerThanTheHostAllows) {
     ScopedHook const limit(gMaxPicturePixels, 6);
-    EXPECT_EQ(decode_any(encode_tiff(Gradient(2, 3), 1)).height(), 3U);
-    EXPECT_THAT([] { decode_any(Bmp("03000000", "1800 00000000", "")); }, FailsWith(PLTextException::kBadSize));
-    EXPECT_THAT([] { decode_any(TiffOfStrips("6400", "7000")); }, FailsWith(PLTextException::kBadSize));
+    EXPECT_EQ(DecodeAny(EncodeTiff(Gradient(2, 3), 1)).height(), 3U);
+    EXPECT_THAT([] { DecodeAny(Bmp("03000000", "1800 00000000", "")); }, FailsWith(PLTextException::kBadSize));
+    EXPECT_THAT([] { DecodeAny(TiffOfStrips("6400", "7000")); }, FailsWith(PLTextException::kBadSize));
 }
 
 TEST(PictureCodecs, MeetDamagedFilesWithAnExceptionAndInSilence) {
     PLBmp const bitmap = Gradient(40, 30);
-    std::vector<Bytes> files{encode_bmp(bitmap), encode_jpeg(bitmap, 90), encode_tiff(bitmap, 5), PictOf(bitmap),
+    std::vector<Bytes> files{EncodeBmp(bitmap), EncodeJpeg(bitmap, 90), EncodeTiff(bitmap, 5), PictOf(bitmap),
                              FromPython("saved(noise, 'PNG')")};
     testing::internal::CaptureStderr();
     for (Bytes const& file : files)
         for (size_t size : {size_t{9}, file.size() / 2, file.size() - 40})
-            EXPECT_THROW(decode_any(Bytes(file.begin(), file.begin() + size)), PLTextException) << size;
+            EXPECT_THROW(DecodeAny(Bytes(file.begin(), file.begin() + size)), PLTextException) << size;
 
     std::ranges::copy(RareBmps(), std::back_inserter(files));
     std::mt19937 random(4);
@@ -180,7 +180,7 @@ TEST(PictureCodecs, MeetDamagedFilesWithAnExceptionAndInSilence) {
             Bytes damaged = file;
             damaged[random() % std::min<size_t>(file.size(), 200)] ^= 1 << random() % 8;
             try {
-                decode_any(damaged);
+                DecodeAny(damaged);
             } catch (PLTextException const&) {
                 // Some of the changes leave a readable picture; none may do anything else.
             }

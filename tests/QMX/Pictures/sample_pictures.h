@@ -47,7 +47,7 @@ inline Bytes operator+(Bytes a, Bytes const& b) {
 
 inline Bytes RgbaOf(PLBmp const& bitmap) {
     Bytes samples(bitmap.pixels().size_bytes());
-    for (uint32_t y = 0; y < bitmap.height(); ++y) bitmap.copy_row_as_rgb(y, true, &samples[4 * y * bitmap.width()]);
+    for (uint32_t y = 0; y < bitmap.height(); ++y) bitmap.CopyRowAsRgb(y, true, &samples[4 * y * bitmap.width()]);
     return samples;
 }
 

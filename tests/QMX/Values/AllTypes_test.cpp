@@ -195,16 +195,19 @@ Types operator+(Types left, Types const& right) {
 }
 
 Types TargetsOf(unsigned source) {
-    Types const numbers{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15, 28, 29, 30, 31, 32};
-    Types const enums{1, 33, 34}, dates{16, 17, 18}, texts{19, 20, 24}, binaries{21, 22};
+    Types const numbers{kTypeBoolean, kTypeByte,  kTypeShort, kTypeUShort,    kTypeMedium,     kTypeUMedium,
+                        kTypeLong,    kTypeULong, kTypeLLong, kTypeULLong,    kTypeFloat,      kTypeDouble,
+                        kTypeDecimal, kTypeRecID, kTypeOID,   kTypeObjectPtr, kTypeObjectsPtr, kTypeTimeStamp};
+    Types const enums{kTypeEnum, kTypeEnum8, kTypeEnum16}, dates{kTypeDate, kTypeTime, kTypeDateTime};
+    Types const texts{kTypeString, kTypeVarChar, kTypeText}, binaries{kTypeFixedBinary, kTypeVarBinary};
     Types const common = numbers + enums + dates + texts;
 
-    if (numbers.contains(source) || enums.contains(source)) return common + Types{37};
-    if (dates.contains(source) || source == 38) return common;
-    if (texts.contains(source) || source == 40) return common + Types{37, 40};
+    if (numbers.contains(source) || enums.contains(source)) return common + Types{kTypeMoney};
+    if (dates.contains(source) || source == kTypeVariant) return common;
+    if (texts.contains(source) || source == kTypeJSON) return common + Types{kTypeMoney, kTypeJSON};
     if (binaries.contains(source)) return common + binaries;
-    if (source == 37) return numbers + enums + texts + Types{14, 37};
-    return source == 39 ? Types{39} : Types{};
+    if (source == kTypeMoney) return numbers + enums + texts + Types{kTypeLDouble, kTypeMoney};
+    return source == kTypeArray ? Types{kTypeArray} : Types{};
 }
 
 TEST(ConversionMatrix, HasExactlyTheseEntries) {

@@ -31,7 +31,7 @@ struct UpdatableCursor : engine::Cursor {
 struct ChangingCursor : UpdatableCursor {
     struct Field : engine::Field {
         Field(engine::Database& database, ChangingCursor& cursor)
-            : engine::Field(database, cursor, 1, {}), cursor(cursor) {}
+            : engine::Field(database, cursor, 1), cursor(cursor) {}
 
         qmx::smart_ptr<qmx::I_Value> get_Value() override {
             cursor.ReplaceFields();

@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <cstdlib>
 #include <system_error>
 #include <utility>
 
@@ -24,6 +25,7 @@ ChildProcess::ChildProcess(std::vector<std::string> command) {
     if (mProcess == 0) {
         ::prctl(PR_SET_PDEATHSIG, SIGKILL);
         ::dup2(ends[1], STDOUT_FILENO);
+        ::setenv("LC_ALL", "C.UTF-8", 1);
         ::execvp(words.front(), words.data());
         ::_exit(127);
     }

@@ -8,7 +8,8 @@
 
 namespace qmx::test {
 
-/// Another program, whose standard output the test reads. It is killed at the end of the scope, or with the test.
+/// Another program, whose standard output the test reads. It runs in the locale C.UTF-8, whatever the test's own, and
+/// is killed at the end of the scope, or with the test.
 class ChildProcess {
 public:
     /// The first word is the program, searched for in PATH.

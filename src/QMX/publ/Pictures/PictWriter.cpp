@@ -74,7 +74,7 @@ void PackComponent(Bytes& out, std::span<Pixel const> row, uint8_t Pixel::* comp
 void PutRow(Bytes& out, std::span<Pixel const> row) {
     Bytes packed;
     for (auto component : {&Pixel::red, &Pixel::green, &Pixel::blue}) PackComponent(packed, row, component);
-    if (pict::row_count_width(row.size_bytes()) == 1)
+    if (pict::RowCountWidth(row.size_bytes()) == 1)
         out.push_back(packed.size());
     else
         PutWords(out, {packed.size()});

@@ -71,7 +71,7 @@ bool Succeeds(Work work) {
 FoundPicture FindReadable(Buffer buffer) {
     FoundPicture const found = details::FindPicture(buffer);
     FoundPicture const wrapped = details::FindWrappedJpeg(found);
-    bool const isReadable = wrapped.type == found.type || Succeeds([&] { decode_jpeg(wrapped.bytes); });
+    bool const isReadable = wrapped.type == found.type || Succeeds([&] { DecodeJpeg(wrapped.bytes); });
     return isReadable ? wrapped : found;
 }
 
@@ -100,19 +100,19 @@ void ReleasePaintlibBuffer(void* buffer) {
 }
 
 unsigned char* ConvertAny2JPEG(unsigned char* bytes, unsigned length, unsigned short quality, unsigned& outLength) {
-    return ConvertOrThrow(outLength, [=] { return encode_jpeg(decode_any({bytes, length}), quality); });
+    return ConvertOrThrow(outLength, [=] { return EncodeJpeg(DecodeAny({bytes, length}), quality); });
 }
 
 unsigned char* ConvertAny2TIFF(unsigned char* bytes, unsigned length, unsigned& outLength) {
-    return ConvertOrThrow(outLength, [=] { return encode_tiff(decode_any({bytes, length}), kTiffUncompressed); });
+    return ConvertOrThrow(outLength, [=] { return EncodeTiff(DecodeAny({bytes, length}), kTiffUncompressed); });
 }
 
 unsigned char* ConvertAny2PICT(unsigned char* bytes, unsigned length, unsigned& outLength) {
-    return ConvertOrThrow(outLength, [=] { return EncodePict(decode_any({bytes, length})); });
+    return ConvertOrThrow(outLength, [=] { return EncodePict(DecodeAny({bytes, length})); });
 }
 
 unsigned char* ConvertPICT2BMP(Picture** handle, unsigned size, unsigned& outLength) {
-    return ConvertOrThrow(outLength, [=] { return encode_bmp(decode_pict(BytesOf(handle, size))); });
+    return ConvertOrThrow(outLength, [=] { return EncodeBmp(DecodePict(BytesOf(handle, size))); });
 }
 
 unsigned char* ConvertAny2DIB(unsigned char*, unsigned, unsigned&) { throw xPictureError(kErrPictureNotSupported); }
@@ -123,7 +123,7 @@ Picture** ConvertAny2Pict(unsigned char* bytes, unsigned length) {
     FoundPicture const found = FindReadable({bytes, length});
     if (found.type == kPicturePICT) return NewHandleWith(found.bytes);
     Bytes picture;
-    return Succeeds([&] { picture = EncodePict(decode_any(found.bytes)); }) ? NewHandleWith(picture) : nullptr;
+    return Succeeds([&] { picture = EncodePict(DecodeAny(found.bytes)); }) ? NewHandleWith(picture) : nullptr;
 }
 
 bool ConvertPICT2JPEG(Picture** handle, unsigned short quality, unsigned char*& out, unsigned& outLength,
@@ -133,14 +133,14 @@ bool ConvertPICT2JPEG(Picture** handle, unsigned short quality, unsigned char*& 
         if (found.type == kPictureJPEG)
             out = HandOut(found.bytes, outLength);
         else
-            out = HandOut(encode_jpeg(decode_pict(found.bytes), quality), outLength);
+            out = HandOut(EncodeJpeg(DecodePict(found.bytes), quality), outLength);
     });
 }
 
 bool ConvertPICT2TIFF(Picture** handle, unsigned short compression, unsigned char*& out, unsigned& outLength,
                       unsigned size) {
     return Succeeds([&] {
-        PLBmp const bitmap = decode_pict(BytesOf(handle, size));
+        PLBmp const bitmap = DecodePict(BytesOf(handle, size));
         SaveBmpAsTIFFToMemory(&bitmap, compression, &out, outLength);
     });
 }
@@ -155,7 +155,7 @@ bool ConvertPixMap2JPEG(void* pixels, int width, int height, int depth, unsigned
 }
 
 bool CreatePixMapFromMemory(unsigned char* bytes, unsigned length, void*& pixels, int& width, int& height, int& depth) {
-    PLBmp bitmap = decode_any({bytes, length});
+    PLBmp bitmap = DecodeAny({bytes, length});
     ReverseComponents(bitmap);
     unsigned size = 0;
     pixels = HandOut({reinterpret_cast<uint8_t const*>(bitmap.pixels().data()), bitmap.pixels().size_bytes()}, size);
@@ -184,16 +184,16 @@ bool ConvertRAW2TIFF(void* pixels, int width, int height, unsigned char*& out, u
 }
 
 void SaveBmpAsBMPToMemory(PLBmp const* bitmap, unsigned char** out, unsigned& outLength) {
-    *out = HandOut(encode_bmp(*bitmap), outLength);
+    *out = HandOut(EncodeBmp(*bitmap), outLength);
 }
 
 void SaveBmpAsJPEGToMemory(PLBmp const* bitmap, unsigned short quality, unsigned char** out, unsigned& outLength) {
-    *out = HandOut(encode_jpeg(*bitmap, quality), outLength);
+    *out = HandOut(EncodeJpeg(*bitmap, quality), outLength);
 }
 
 void SaveBmpAsTIFFToMemory(PLBmp const* bitmap, unsigned short compression, unsigned char** out, unsigned& outLength) {
     if (compression == 0 || compression == kTiffUncompressedAlias) compression = kTiffUncompressed;
-    *out = HandOut(encode_tiff(*bitmap, compression), outLength);
+    *out = HandOut(EncodeTiff(*bitmap, compression), outLength);
 }
 
 }  // namespace qmx

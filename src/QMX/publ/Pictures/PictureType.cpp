@@ -13,7 +13,7 @@ namespace {
 
 using namespace std::string_view_literals;
 using picture_kit::ByteView;
-using picture_kit::has_signature;
+using picture_kit::HasSignature;
 
 constexpr unsigned kPrefixSize = 24;
 constexpr size_t kShortestPict = 541;
@@ -22,7 +22,7 @@ constexpr size_t kProbedFileBytes = 1024;
 bool HasPictVersion(ByteView bytes) {
     for (size_t offset : {pict::kFileHeaderSize + pict::kVersionOffset, pict::kVersionOffset})
         for (auto version : {"\x11\x01\x01\x00"sv, "\x00\x11\x02\xFF"sv, "\x00\x11\x01"sv})
-            if (has_signature(bytes, offset, version)) return true;
+            if (HasSignature(bytes, offset, version)) return true;
     return false;
 }
 
@@ -30,10 +30,10 @@ bool HasPictVersion(ByteView bytes) {
 
 EPictureType GetPictureType(unsigned char const* bytes, unsigned length) {
     ByteView const view(bytes, length);
-    if (picture_kit::is_bmp(view)) return kPictureBMP;
-    if (picture_kit::is_tiff(view)) return kPictureTIFF;
+    if (picture_kit::IsBmp(view)) return kPictureBMP;
+    if (picture_kit::IsTiff(view)) return kPictureTIFF;
     if (length >= kShortestPict && HasPictVersion(view)) return kPicturePICT;
-    return picture_kit::is_jpeg(view) ? kPictureJPEG : kPictureUnknown;
+    return picture_kit::IsJpeg(view) ? kPictureJPEG : kPictureUnknown;
 }
 
 EPictureType GetPictureType(smart_ptr<I_Location> location) {
@@ -57,7 +57,7 @@ details::FoundPicture details::FindPicture(std::span<unsigned char> bytes) {
 details::FoundPicture details::FindWrappedJpeg(FoundPicture const& found) {
     if (found.type != kPicturePICT) return found;
     for (unsigned offset = 0; offset < pict::kFileHeaderSize; ++offset)
-        if (has_signature(found.bytes, offset, "\xFF\xD8")) return {kPictureJPEG, found.bytes.subspan(offset)};
+        if (HasSignature(found.bytes, offset, "\xFF\xD8")) return {kPictureJPEG, found.bytes.subspan(offset)};
     return found;
 }
 

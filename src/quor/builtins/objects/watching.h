@@ -7,7 +7,8 @@
 
 namespace quor {
 
-/// Adds the handler to the target's watchers, also if it is there already.
+/// Adds the handler to the target's watchers, also if it is there already. It is called for the last time when the
+/// target is destroyed: the locals that it refers to must outlive the target, or use `subscribe`.
 Result<None> watch(Any const& target, I_Callable<None> const& handler) noexcept;
 
 /// Removes one registration of this very callable. Returns whether there was one.

@@ -55,8 +55,13 @@ Any copy_by_kind(Any const& value, depth how) {
         case object_kind::instance:
             return (how == depth::deep ? I_Cloneable::$deepClone : I_Cloneable::$clone).dispatch(value);
         case object_kind::boxed: return value.object<object_value_boxed_base>().clone();
-        default: return error_invalid_object();
+        case object_kind::computed:
+        case object_kind::external:
+        case object_kind::weak_ref:
+        case object_kind::none:
+        case object_kind::undefined: break;
     }
+    return error_invalid_object();
 }
 
 copy_result copy_of(Any const& value, depth how) noexcept {

@@ -42,8 +42,13 @@ bool is_true(Any const& value) {
         case object_kind::tuple: return !value.object<object_value_sequence>().is_empty();
         case object_kind::boxed: return is_true_box(value.object<object_value_boxed_base>());
         case object_kind::instance: return is_true_instance(value);
-        default: return false;
+        case object_kind::computed:
+        case object_kind::external:
+        case object_kind::weak_ref:
+        case object_kind::none:
+        case object_kind::undefined: break;
     }
+    return false;
 }
 
 struct Boolean_Impl {

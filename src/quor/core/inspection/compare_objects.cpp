@@ -147,8 +147,13 @@ int compare_same_kind(Any const& a, Any const& b) {
         case object_kind::instance:
         case object_kind::list:
         case object_kind::tuple: return compare_nested(a, b);
-        default: return compare_identities(a, b);
+        case object_kind::class_:
+        case object_kind::computed:
+        case object_kind::external:
+        case object_kind::weak_ref:
+        case object_kind::undefined: break;
     }
+    return compare_identities(a, b);
 }
 
 void define_functions(module_builder& m) {

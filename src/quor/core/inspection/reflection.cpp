@@ -54,7 +54,8 @@ native_class* builtin_class_of(Any const& value) {
         case object_kind::boxed:
         case object_kind::instance:   return nullptr;
         case object_kind::callable:   break;
-        default:                      return &None::definition;
+        case object_kind::external:
+        case object_kind::none:       return &None::definition;
             // clang-format on
     }
     auto const& callable = value.object<object_value_callable>();

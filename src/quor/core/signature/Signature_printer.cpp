@@ -39,9 +39,12 @@ String default_to_string(Any const& wrapped) {
         case object_kind::boxed:      return "{boxed}";
         case object_kind::none:       return "none";
         case object_kind::undefined:  return "undefined";
-        default:                      return {};
+        case object_kind::computed:
+        case object_kind::external:
+        case object_kind::weak_ref:   break;
             // clang-format on
     }
+    return {};
 }
 
 class signature_printer {

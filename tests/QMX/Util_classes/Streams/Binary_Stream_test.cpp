@@ -47,7 +47,7 @@ TEST(BinaryStream, AnyByteButZeroReadsAsTrue) {
 
 TEST(BinaryStream, TextsHaveNoLengthAndNoTerminator) {
     Pipe pipe;
-    pipe.put("ab"_u).put("cd").put("ef"_u, 1).put("gh", 1);
+    pipe.put("ab"_u).put("cd").put("ef"_u, 1).put("gh", 1).put("ij"_u, 0).put("kl", 0);
     EXPECT_EQ(pipe.bytes, "a\0b\0cde\0g"s);
     UChar units[3] = {};
     pipe.get(units, 2);
@@ -70,14 +70,14 @@ TEST(BinaryStream, BytesPutBackComeFirstAndReadsStopWhenTheSourceIsNotReady) {
 
 TEST(BinaryStream, CopiesWholeStreamsAndRemembersAShortWrite) {
     Pipe source, target;
-    source.bytes.assign(10'000, 'x');
+    source.bytes.assign(10'001, 'x');
     target.put(source);
-    EXPECT_EQ(target.bytes, std::string(10'000, 'x'));
+    EXPECT_EQ(target.bytes, std::string(10'001, 'x'));
     EXPECT_EQ(target.get_LastError(), 0U);
 
     source.capacity = 5000;
     target.get(source);
-    EXPECT_EQ(target.bytes.size(), 10'000U - 2 * 4096) << "copying stops at the short write";
+    EXPECT_EQ(target.bytes.size(), 10'001U - 2 * 4096) << "copying stops at the short write";
     source.Take(10);
     EXPECT_EQ(source.put(1).get_LastError(), kErrStreamShortWrite);
     source.Reset();

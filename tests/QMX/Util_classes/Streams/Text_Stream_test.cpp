@@ -64,6 +64,15 @@ TEST_F(TextStream, StoresUtf16AfterASignatureWithCarriageReturnsForLineFeeds) {
     EXPECT_EQ(created->QueryInterface(kIID_Unknown), static_cast<I_Unknown*>(created.get()));
 }
 
+TEST_F(TextStream, CopiesAsMuchAsItIsTold) {
+    stream.put("abc", 2).put("de"_u);
+    EXPECT_EQ(Written(), "abde");
+    UChar units[] = {'x', 'x', 'x', 0};
+    stream.Seek(0, kFromStart);
+    stream.get(static_cast<void*>(units), 2 * sizeof(UChar));
+    EXPECT_EQ(String(units), "abx");
+}
+
 TEST_F(TextStream, WritesNumbersInDecimalWithNothingBetween) {
     stream.put(-12).put(true).put(' ').put(1.5).put(' ').put(0.1F).put(' ').put(1234567.0).put(uint8_t{200});
     EXPECT_EQ(Written(), "-121 1.5 0.1 1.23457e+06200");

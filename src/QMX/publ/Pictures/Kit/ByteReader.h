@@ -40,7 +40,7 @@ private:
 };
 
 /// The bits of `value` under `mask`, stretched to the range 0 to 255; 0 for an empty mask.
-inline uint8_t masked_sample(uint32_t value, uint32_t mask) {
+inline uint8_t MaskedSample(uint32_t value, uint32_t mask) {
     return mask == 0 ? 0 : (uint64_t{value & mask} * 255 + mask / 2) / mask;
 }
 

@@ -19,11 +19,11 @@ PLBmp::PLBmp(int64_t width, int64_t height) : mWidth(width), mHeight(height) {
     if (!mPixels) throw std::bad_alloc();
 }
 
-bool PLBmp::has_alpha() const {
+bool PLBmp::HasAlpha() const {
     return std::ranges::any_of(pixels(), [](Pixel pixel) { return pixel.alpha != Pixel::kOpaque; });
 }
 
-void PLBmp::copy_row_as_rgb(uint32_t y, bool with_alpha, uint8_t* out) const {
+void PLBmp::CopyRowAsRgb(uint32_t y, bool with_alpha, uint8_t* out) const {
     for (Pixel pixel : row(y)) {
         *out++ = pixel.red;
         *out++ = pixel.green;

@@ -36,7 +36,7 @@ public:
     uint32_t height() const { return mHeight; }
 
     /// Whether some pixel is not opaque.
-    bool has_alpha() const;
+    bool HasAlpha() const;
 
     std::span<Pixel> pixels() { return {mPixels.get(), size_t{mWidth} * mHeight}; }
     std::span<Pixel const> pixels() const { return {mPixels.get(), size_t{mWidth} * mHeight}; }
@@ -45,7 +45,7 @@ public:
     std::span<Pixel const> row(uint32_t y) const { return pixels().subspan(size_t{y} * mWidth, mWidth); }
 
     /// Writes row `y` as red, green, blue and, if wanted, alpha.
-    void copy_row_as_rgb(uint32_t y, bool with_alpha, uint8_t* out) const;
+    void CopyRowAsRgb(uint32_t y, bool with_alpha, uint8_t* out) const;
 
 private:
     struct Free {

@@ -32,11 +32,11 @@ struct Header {
     std::array<Pixel, 256> palette{};
 };
 
-[[noreturn]] void throw_not_supported() {
+[[noreturn]] void ThrowNotSupported() {
     throw PLTextException(PLTextException::kFormatNotSupported, "This kind of BMP picture is not supported.");
 }
 
-bool is_supported(Header const& header) {
+bool IsSupported(Header const& header) {
     switch (header.depth) {
         case 1:
         case 24: return header.compression == kNone;
@@ -48,12 +48,12 @@ bool is_supported(Header const& header) {
     }
 }
 
-Masks default_masks(uint16_t depth) {
+Masks DefaultMasks(uint16_t depth) {
     if (depth == 16) return {0x7C00, 0x03E0, 0x001F, 0};
     return {0xFF0000, 0x00FF00, 0x0000FF, depth == 32 ? 0xFF000000 : 0};
 }
 
-void read_palette(Header& header, Reader in, uint32_t colours, size_t entry_size) {
+void ReadPalette(Header& header, Reader in, uint32_t colours, size_t entry_size) {
     uint32_t const most = 1u << header.depth;
     header.palette.fill(Pixel::rgb(0, 0, 0));
     for (Pixel& colour : std::span(header.palette).first(colours == 0 ? most : std::min(colours, most))) {
@@ -62,9 +62,9 @@ void read_palette(Header& header, Reader in, uint32_t colours, size_t entry_size
     }
 }
 
-Header read_header(ByteView bytes) {
-    uint32_t const start = has_signature(bytes, 0, "BA") ? kArrayHeaderSize : 0;
-    if (!has_signature(bytes, start, "BM")) throw_not_supported();
+Header ReadHeader(ByteView bytes) {
+    uint32_t const start = HasSignature(bytes, 0, "BA") ? kArrayHeaderSize : 0;
+    if (!HasSignature(bytes, start, "BM")) ThrowNotSupported();
 
     Header header;
     Reader in(bytes, start + kFileHeaderSize - sizeof header.pixels_offset);
@@ -82,41 +82,41 @@ Header read_header(ByteView bytes) {
         colours = in.u32();
         in.skip(4);  // important colours
     }
-    if (size < kCoreHeaderSize || !is_supported(header)) throw_not_supported();
+    if (size < kCoreHeaderSize || !IsSupported(header)) ThrowNotSupported();
 
     if (header.depth <= 8)
-        read_palette(header, Reader(bytes, uint64_t{start} + kFileHeaderSize + size), colours, core ? 3 : 4);
+        ReadPalette(header, Reader(bytes, uint64_t{start} + kFileHeaderSize + size), colours, core ? 3 : 4);
     else if (header.compression == kBitFields)
         header.masks = {in.u32(), in.u32(), in.u32(), size >= kAlphaMaskHeaderSize ? in.u32() : 0};
     else
-        header.masks = default_masks(header.depth);
+        header.masks = DefaultMasks(header.depth);
     return header;
 }
 
 /// The rows are counted in the order of the file.
-std::span<Pixel> stored_row(PLBmp& bitmap, Header const& header, uint32_t index) {
+std::span<Pixel> StoredRow(PLBmp& bitmap, Header const& header, uint32_t index) {
     return bitmap.row(header.height < 0 ? index : bitmap.height() - 1 - index);
 }
 
 /// The colour of pixel `x` of a run of palette indexes, the first of which is in the high bits.
-Pixel indexed_colour(Header const& header, ByteView indexes, size_t x) {
+Pixel IndexedColour(Header const& header, ByteView indexes, size_t x) {
     size_t const bit = x * header.depth;
     return header.palette[indexes[bit / 8] >> (8 - header.depth - bit % 8) & ((1 << header.depth) - 1)];
 }
 
-Pixel direct_colour(Masks const& masks, uint32_t value) {
-    return Pixel::rgb(masked_sample(value, masks.red), masked_sample(value, masks.green),
-                      masked_sample(value, masks.blue), masked_sample(value, masks.alpha));
+Pixel DirectColour(Masks const& masks, uint32_t value) {
+    return Pixel::rgb(MaskedSample(value, masks.red), MaskedSample(value, masks.green), MaskedSample(value, masks.blue),
+                      MaskedSample(value, masks.alpha));
 }
 
-void read_rows(Reader in, Header const& header, PLBmp& bitmap) {
+void ReadRows(Reader in, Header const& header, PLBmp& bitmap) {
     uint64_t const row_size = (uint64_t{bitmap.width()} * header.depth + 31) / 32 * 4;
     for (uint32_t y = 0; y < bitmap.height(); ++y) {
         Reader samples(in.take(row_size));
-        std::span<Pixel> const row = stored_row(bitmap, header, y);
+        std::span<Pixel> const row = StoredRow(bitmap, header, y);
         for (size_t x = 0; x < row.size(); ++x)
-            row[x] = header.depth <= 8 ? indexed_colour(header, samples.rest(), x)
-                                       : direct_colour(header.masks, samples.number(header.depth / 8));
+            row[x] = header.depth <= 8 ? IndexedColour(header, samples.rest(), x)
+                                       : DirectColour(header.masks, samples.number(header.depth / 8));
     }
     // Most writers leave the fourth byte at zero, which then does not mean transparent.
     if (std::ranges::all_of(bitmap.pixels(), [](Pixel pixel) { return pixel.alpha == 0; }))
@@ -124,18 +124,18 @@ void read_rows(Reader in, Header const& header, PLBmp& bitmap) {
 }
 
 /// Pixels that no run covers stay transparent.
-void read_runs(Reader in, Header const& header, PLBmp& bitmap) {
+void ReadRuns(Reader in, Header const& header, PLBmp& bitmap) {
     enum Escape { kEndOfRow = 0, kEndOfBitmap = 1, kMove = 2 };
     uint64_t x = 0;
     uint64_t y = 0;
     auto const put = [&](Pixel colour) {
-        if (x < bitmap.width()) stored_row(bitmap, header, y)[x++] = colour;
+        if (x < bitmap.width()) StoredRow(bitmap, header, y)[x++] = colour;
     };
     while (y < bitmap.height()) {
         uint8_t const count = in.u8();
         ByteView const operand = in.take(1);
         if (count > 0) {
-            for (size_t i = 0; i < count; ++i) put(indexed_colour(header, operand, i % (8 / header.depth)));
+            for (size_t i = 0; i < count; ++i) put(IndexedColour(header, operand, i % (8 / header.depth)));
         } else if (operand[0] == kEndOfRow) {
             x = 0;
             ++y;
@@ -146,29 +146,29 @@ void read_runs(Reader in, Header const& header, PLBmp& bitmap) {
             y += in.u8();
         } else {
             ByteView const indexes = in.take((operand[0] * header.depth + 15) / 16 * 2);
-            for (size_t i = 0; i < operand[0]; ++i) put(indexed_colour(header, indexes, i));
+            for (size_t i = 0; i < operand[0]; ++i) put(IndexedColour(header, indexes, i));
         }
     }
 }
 
 }  // namespace
 
-bool is_bmp(ByteView bytes) {
+bool IsBmp(ByteView bytes) {
     return std::ranges::any_of(std::array{"BM", "BA", "IC", "CI", "CP"},
-                               [=](char const* signature) { return has_signature(bytes, 0, signature); });
+                               [=](char const* signature) { return HasSignature(bytes, 0, signature); });
 }
 
-PLBmp decode_bmp(ByteView bytes) {
-    Header const header = read_header(bytes);
+PLBmp DecodeBmp(ByteView bytes) {
+    Header const header = ReadHeader(bytes);
     if (header.width <= 0 || header.height == 0)
         throw PLTextException(PLTextException::kDamaged, "The BMP picture has no pixels.");
     PLBmp bitmap(header.width, std::abs(header.height));
     bool const runs = header.compression == kRuns4 || header.compression == kRuns8;
-    (runs ? read_runs : read_rows)(Reader(bytes, header.pixels_offset), header, bitmap);
+    (runs ? ReadRuns : ReadRows)(Reader(bytes, header.pixels_offset), header, bitmap);
     return bitmap;
 }
 
-Bytes encode_bmp(PLBmp const& bitmap) {
+Bytes EncodeBmp(PLBmp const& bitmap) {
     constexpr uint32_t kPixelsOffset = kFileHeaderSize + kInfoHeaderSize;
     size_t const pixels_size = bitmap.pixels().size_bytes();
 

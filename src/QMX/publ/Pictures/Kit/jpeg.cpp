@@ -20,7 +20,7 @@ public:
     explicit Codec(PLTextException::Code failure) : jpeg_error_mgr{}, mFailure(failure) {
         info.err = jpeg_std_error(this);
         error_exit = fail;
-        emit_message = fail_if_cut;
+        emit_message = FailIfCut;
     }
     Codec(Codec const&) = delete;
     Codec& operator=(Codec const&) = delete;
@@ -43,7 +43,7 @@ private:
     [[noreturn]] static void fail(j_common_ptr info) { std::longjmp(static_cast<Codec*>(info->err)->mEscape, 1); }
 
     /// For missing data libjpeg only warns, and fills the picture with grey.
-    static void fail_if_cut(j_common_ptr info, int /*level*/) {
+    static void FailIfCut(j_common_ptr info, int /*level*/) {
         if (info->err->msg_code == JWRN_JPEG_EOF || info->err->msg_code == JWRN_HIT_MARKER) fail(info);
     }
 
@@ -67,11 +67,11 @@ public:
 
 private:
     static boolean grow(j_compress_ptr info) {
-        if (!static_cast<Destination*>(info->dest)->try_grow()) ERREXIT1(info, JERR_OUT_OF_MEMORY, 0);
+        if (!static_cast<Destination*>(info->dest)->TryGrow()) ERREXIT1(info, JERR_OUT_OF_MEMORY, 0);
         return TRUE;
     }
 
-    bool try_grow() noexcept {
+    bool TryGrow() noexcept {
         constexpr size_t kLeastRoom = 4096;
         size_t const used = mBytes.size();
         try {
@@ -88,16 +88,16 @@ private:
 };
 
 /// JPEG files store their inks inverted: 255 means none.
-Pixel from_inks(JSAMPLE const* inks) {
+Pixel FromInks(JSAMPLE const* inks) {
     auto const light = [=](int ink) { return static_cast<uint8_t>((inks[ink] * inks[3] + 127) / 255); };
     return Pixel::rgb(light(0), light(1), light(2));
 }
 
 }  // namespace
 
-bool is_jpeg(ByteView bytes) { return has_signature(bytes, 0, "\xFF\xD8\xFF"); }
+bool IsJpeg(ByteView bytes) { return HasSignature(bytes, 0, "\xFF\xD8\xFF"); }
 
-PLBmp decode_jpeg(ByteView bytes) {
+PLBmp DecodeJpeg(ByteView bytes) {
     Codec<jpeg_decompress_struct> codec(PLTextException::kDamaged);
     auto& info = codec.info;
     codec.run([&] {
@@ -117,7 +117,7 @@ PLBmp decode_jpeg(ByteView bytes) {
             JSAMPROW sample = samples.data();
             jpeg_read_scanlines(&info, &sample, 1);
             for (Pixel& pixel : bitmap.row(y)) {
-                pixel = inks ? from_inks(sample) : Pixel::rgb(sample[0], sample[1], sample[2]);
+                pixel = inks ? FromInks(sample) : Pixel::rgb(sample[0], sample[1], sample[2]);
                 sample += components;
             }
         }
@@ -125,7 +125,7 @@ PLBmp decode_jpeg(ByteView bytes) {
     return bitmap;
 }
 
-Bytes encode_jpeg(PLBmp const& bitmap, int quality) {
+Bytes EncodeJpeg(PLBmp const& bitmap, int quality) {
     Destination destination;
     Codec<jpeg_compress_struct> codec(PLTextException::kEncodingFailed);
     auto& info = codec.info;
@@ -142,7 +142,7 @@ Bytes encode_jpeg(PLBmp const& bitmap, int quality) {
         jpeg_start_compress(&info, TRUE);
         for (uint32_t y = 0; y < bitmap.height(); ++y) {
             JSAMPROW row = samples.data();
-            bitmap.copy_row_as_rgb(y, false, row);
+            bitmap.CopyRowAsRgb(y, false, row);
             jpeg_write_scanlines(&info, &row, 1);
         }
         jpeg_finish_compress(&info);

@@ -13,16 +13,16 @@ using Reader = ByteReader<std::endian::big>;
 constexpr std::string_view kVersion2Signature = "\x00\x11\x02\xFF"sv;
 constexpr size_t kHeaderDataSize = 24;
 
-[[noreturn]] void throw_not_supported() {
+[[noreturn]] void ThrowNotSupported() {
     throw PLTextException(PLTextException::kFormatNotSupported,
                           "Only PICT pictures made of one direct-colour pixel map are supported.");
 }
 
-[[noreturn]] void throw_damaged() { throw PLTextException(PLTextException::kDamaged, "The PICT picture is damaged."); }
+[[noreturn]] void ThrowDamaged() { throw PLTextException(PLTextException::kDamaged, "The PICT picture is damaged."); }
 
-std::optional<size_t> first_opcode_offset(ByteView bytes) {
+std::optional<size_t> FirstOpcodeOffset(ByteView bytes) {
     for (size_t offset : {pict::kVersionOffset, pict::kFileHeaderSize + pict::kVersionOffset})
-        if (has_signature(bytes, offset, kVersion2Signature)) return offset + kVersion2Signature.size();
+        if (HasSignature(bytes, offset, kVersion2Signature)) return offset + kVersion2Signature.size();
     return std::nullopt;
 }
 
@@ -35,7 +35,7 @@ struct PixelMap {
     uint16_t components;
 };
 
-PixelMap read_pixel_map(Reader& in) {
+PixelMap ReadPixelMap(Reader& in) {
     auto const coordinate = [&] { return static_cast<int16_t>(in.u16()); };
     PixelMap map{};
     in.skip(4);  // base address
@@ -51,17 +51,17 @@ PixelMap read_pixel_map(Reader& in) {
     map.components = in.u16();
     in.skip(32);  // component size, plane bytes, colour table, reserved, two rectangles, transfer mode
 
-    if ((map.depth != 16 && map.depth != 32) || (map.components != 3 && map.components != 4)) throw_not_supported();
+    if ((map.depth != 16 && map.depth != 32) || (map.components != 3 && map.components != 4)) ThrowNotSupported();
     uint16_t const runs = map.depth == 16 ? pict::kByPixel : pict::kByComponent;
     if (map.packing == pict::kDefaultPacking) map.packing = runs;
     if (map.packing != runs && map.packing != pict::kUnpacked &&
         !(map.packing == pict::kWithoutPadByte && map.depth == 32))
-        throw_not_supported();
+        ThrowNotSupported();
     return map;
 }
 
 /// Expands runs of items of `item_size` bytes.
-Bytes unpack(Reader in, size_t item_size) {
+Bytes Unpack(Reader in, size_t item_size) {
     Bytes out;
     while (!in.rest().empty()) {
         int const count = static_cast<int8_t>(in.u8());
@@ -73,17 +73,17 @@ Bytes unpack(Reader in, size_t item_size) {
     return out;
 }
 
-Bytes read_row(Reader& in, PixelMap const& map) {
+Bytes ReadRow(Reader& in, PixelMap const& map) {
     if (map.packing == pict::kByPixel || map.packing == pict::kByComponent) {
-        size_t const size = in.number(pict::row_count_width(map.row_bytes));
-        return unpack(Reader(in.take(size)), map.packing == pict::kByPixel ? 2 : 1);
+        size_t const size = in.number(pict::RowCountWidth(map.row_bytes));
+        return Unpack(Reader(in.take(size)), map.packing == pict::kByPixel ? 2 : 1);
     }
     ByteView const row = in.take(map.packing == pict::kUnpacked ? map.row_bytes : 3 * map.width);
     return {row.begin(), row.end()};
 }
 
 /// A fourth component, which comes first, is ignored: few writers give it a meaning.
-void convert_row(ByteView samples, PixelMap const& map, std::span<Pixel> row) {
+void ConvertRow(ByteView samples, PixelMap const& map, std::span<Pixel> row) {
     Reader in(samples);
     size_t const width = row.size();
     if (map.packing == pict::kByComponent) {
@@ -96,29 +96,29 @@ void convert_row(ByteView samples, PixelMap const& map, std::span<Pixel> row) {
     uint32_t const mask = (1u << bits) - 1;
     for (Pixel& pixel : row) {
         uint32_t const value = in.number(map.packing == pict::kWithoutPadByte ? 3 : map.depth / 8);
-        pixel = Pixel::rgb(masked_sample(value >> 2 * bits, mask), masked_sample(value >> bits, mask),
-                           masked_sample(value, mask));
+        pixel = Pixel::rgb(MaskedSample(value >> 2 * bits, mask), MaskedSample(value >> bits, mask),
+                           MaskedSample(value, mask));
     }
 }
 
-PLBmp read_direct_bits(Reader& in) {
-    PixelMap const map = read_pixel_map(in);
+PLBmp ReadDirectBits(Reader& in) {
+    PixelMap const map = ReadPixelMap(in);
     PLBmp bitmap(map.width, map.height);
-    for (uint32_t y = 0; y < bitmap.height(); ++y) convert_row(read_row(in, map), map, bitmap.row(y));
+    for (uint32_t y = 0; y < bitmap.height(); ++y) ConvertRow(ReadRow(in, map), map, bitmap.row(y));
 
     // Most writers pad the rows to an even length; ours does not.
-    if (has_signature(in.rest(), 1, "\x00\xFF"sv)) in.skip(1);
-    if (in.u16() != pict::kEndOfPicture) throw_not_supported();
+    if (HasSignature(in.rest(), 1, "\x00\xFF"sv)) in.skip(1);
+    if (in.u16() != pict::kEndOfPicture) ThrowNotSupported();
     return bitmap;
 }
 
 }  // namespace
 
-bool is_pict(ByteView bytes) { return first_opcode_offset(bytes).has_value(); }
+bool IsPict(ByteView bytes) { return FirstOpcodeOffset(bytes).has_value(); }
 
-PLBmp decode_pict(ByteView bytes) {
-    auto const start = first_opcode_offset(bytes);
-    if (!start) throw_not_supported();
+PLBmp DecodePict(ByteView bytes) {
+    auto const start = FirstOpcodeOffset(bytes);
+    if (!start) ThrowNotSupported();
     for (Reader in(bytes, *start);;) {
         switch (in.u16()) {
             case pict::kNothing:
@@ -126,12 +126,12 @@ PLBmp decode_pict(ByteView bytes) {
             case pict::kHeader: in.skip(kHeaderDataSize); break;
             case pict::kClipRegion: {
                 uint16_t const size = in.u16();
-                if (size < sizeof size) throw_damaged();
+                if (size < sizeof size) ThrowDamaged();
                 in.skip(size - sizeof size);
                 break;
             }
-            case pict::kDirectBits: return read_direct_bits(in);
-            default: throw_not_supported();
+            case pict::kDirectBits: return ReadDirectBits(in);
+            default: ThrowNotSupported();
         }
     }
 }

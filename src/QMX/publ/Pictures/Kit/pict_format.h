@@ -30,6 +30,6 @@ constexpr uint16_t kPixelMapFlag = 0x8000;
 enum Packing : uint16_t { kDefaultPacking = 0, kUnpacked = 1, kWithoutPadByte = 2, kByPixel = 3, kByComponent = 4 };
 
 /// The width of the count in front of each packed row.
-constexpr size_t row_count_width(size_t row_bytes) { return row_bytes <= 250 ? 1 : 2; }
+constexpr size_t RowCountWidth(size_t row_bytes) { return row_bytes <= 250 ? 1 : 2; }
 
 }  // namespace qmx::pict

@@ -4,9 +4,9 @@
 
 namespace qmx::picture_kit {
 
-bool is_png(ByteView bytes) { return has_signature(bytes, 0, "\x89PNG\r\n\x1A\n"); }
+bool IsPng(ByteView bytes) { return HasSignature(bytes, 0, "\x89PNG\r\n\x1A\n"); }
 
-PLBmp decode_png(ByteView bytes) {
+PLBmp DecodePng(ByteView bytes) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     std::unique_ptr<png_image, decltype(&png_image_free)> const release(&image, png_image_free);

@@ -21,8 +21,8 @@ public:
         std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> const options(TIFFOpenOptionsAlloc(),
                                                                                        TIFFOpenOptionsFree);
         if (!options) throw std::bad_alloc();
-        TIFFOpenOptionsSetErrorHandlerExtR(options.get(), keep_error, this);
-        TIFFOpenOptionsSetWarningHandlerExtR(options.get(), keep_warning, this);
+        TIFFOpenOptionsSetErrorHandlerExtR(options.get(), KeepError, this);
+        TIFFOpenOptionsSetWarningHandlerExtR(options.get(), KeepWarning, this);
         mTiff.reset(TIFFClientOpenExt("memory", mode, this, read, write, seek, close, size, map, unmap, options.get()));
         check(mTiff != nullptr);
     }
@@ -32,7 +32,7 @@ public:
     TIFF* handle() const { return mTiff.get(); }
 
     /// Of missing data the JPEG and fax codecs only warn, and make the pixels up.
-    bool ends_early() const { return mEndsEarly; }
+    bool EndsEarly() const { return mEndsEarly; }
 
     void check(bool succeeded) const {
         if (!succeeded) throw PLTextException(mFailure, mError);
@@ -43,7 +43,7 @@ public:
         check(TIFFSetField(handle(), tag, values...));
     }
 
-    Bytes finish_writing() {
+    Bytes FinishWriting() {
         check(TIFFFlush(handle()));
         mTiff.reset();
         return std::move(mWritten);
@@ -52,13 +52,13 @@ public:
 private:
     static MemoryTiff& self(thandle_t client) { return *static_cast<MemoryTiff*>(client); }
 
-    static int keep_error(TIFF*, void* client, char const* /*module*/, char const* format, va_list arguments) {
+    static int KeepError(TIFF*, void* client, char const* /*module*/, char const* format, va_list arguments) {
         std::vsnprintf(self(client).mError, sizeof mError, format, arguments);
         return 1;
     }
 
-    static int keep_warning(TIFF* tiff, void* client, char const* module, char const* format, va_list arguments) {
-        keep_error(tiff, client, module, format, arguments);
+    static int KeepWarning(TIFF* tiff, void* client, char const* module, char const* format, va_list arguments) {
+        KeepError(tiff, client, module, format, arguments);
         std::string_view const warning = self(client).mError;
         if (warning.find("remature end") != warning.npos || warning.starts_with("Premature EOF"))
             self(client).mEndsEarly = true;
@@ -114,7 +114,7 @@ private:
 
 /// Checks what libtiff does not: that every strip or tile is there, and that one of them takes no more memory than the
 /// largest picture may. For a missing one it would read the start of the file.
-void check_parts(MemoryTiff const& file) {
+void CheckParts(MemoryTiff const& file) {
     TIFF* const tiff = file.handle();
     bool const tiled = TIFFIsTiled(tiff);
     constexpr uint64_t kDeepestPixel = 4 * sizeof(uint16_t);
@@ -128,16 +128,16 @@ void check_parts(MemoryTiff const& file) {
 }
 
 /// The file's extra sample when it has exactly one.
-uint16_t alpha_kind(MemoryTiff const& file) {
+uint16_t AlphaKind(MemoryTiff const& file) {
     uint16_t count = 0;
     uint16_t const* kinds = nullptr;
     TIFFGetField(file.handle(), TIFFTAG_EXTRASAMPLES, &count, &kinds);
     return count == 1 ? kinds[0] : EXTRASAMPLE_UNSPECIFIED;
 }
 
-void set_alpha_kind(MemoryTiff& file, uint16_t kind) { file.set(TIFFTAG_EXTRASAMPLES, 1, &kind); }
+void SetAlphaKind(MemoryTiff& file, uint16_t kind) { file.set(TIFFTAG_EXTRASAMPLES, 1, &kind); }
 
-Pixel divided_by_alpha(Pixel pixel) {
+Pixel DividedByAlpha(Pixel pixel) {
     if (pixel.alpha == 0) return pixel;
     for (uint8_t* sample : {&pixel.red, &pixel.green, &pixel.blue})
         *sample = std::min(255, (*sample * 255 + pixel.alpha / 2) / pixel.alpha);
@@ -149,7 +149,7 @@ constexpr std::array<uint16_t, 4> kBeforeTransposing{ORIENTATION_TOPLEFT, ORIENT
                                                      ORIENTATION_TOPRIGHT};
 
 /// libtiff only mirrors. For a picture that must be turned as well, leaves it the mirroring, and gives true.
-bool take_turn(MemoryTiff& file) {
+bool TakeTurn(MemoryTiff& file) {
     uint16_t orientation = ORIENTATION_TOPLEFT;
     TIFFGetFieldDefaulted(file.handle(), TIFFTAG_ORIENTATION, &orientation);
     if (orientation < ORIENTATION_LEFTTOP || orientation > ORIENTATION_LEFTBOT) return false;
@@ -157,7 +157,7 @@ bool take_turn(MemoryTiff& file) {
     return true;
 }
 
-PLBmp transposed(PLBmp const& bitmap) {
+PLBmp Transposed(PLBmp const& bitmap) {
     PLBmp result(bitmap.height(), bitmap.width());
     for (uint32_t y = 0; y < bitmap.height(); ++y) {
         Pixel* out = &result.pixels()[y];
@@ -171,9 +171,9 @@ PLBmp transposed(PLBmp const& bitmap) {
 
 }  // namespace
 
-bool is_tiff(ByteView bytes) { return has_signature(bytes, 0, "II*\0"sv) || has_signature(bytes, 0, "MM\0*"sv); }
+bool IsTiff(ByteView bytes) { return HasSignature(bytes, 0, "II*\0"sv) || HasSignature(bytes, 0, "MM\0*"sv); }
 
-PLBmp decode_tiff(ByteView bytes) {
+PLBmp DecodeTiff(ByteView bytes) {
     MemoryTiff file(bytes, "r", PLTextException::kDamaged);
     char reason[1024];
     if (!TIFFRGBAImageOK(file.handle(), reason)) throw PLTextException(PLTextException::kFormatNotSupported, reason);
@@ -183,31 +183,31 @@ PLBmp decode_tiff(ByteView bytes) {
     TIFFGetField(file.handle(), TIFFTAG_IMAGEWIDTH, &width);
     TIFFGetField(file.handle(), TIFFTAG_IMAGELENGTH, &height);
     PLBmp bitmap(width, height);
-    check_parts(file);
+    CheckParts(file);
 
     // libtiff multiplies colours by their alpha, which loses precision, unless told that this has been done.
-    uint16_t const alpha = alpha_kind(file);
-    if (alpha == EXTRASAMPLE_UNASSALPHA) set_alpha_kind(file, EXTRASAMPLE_ASSOCALPHA);
+    uint16_t const alpha = AlphaKind(file);
+    if (alpha == EXTRASAMPLE_UNASSALPHA) SetAlphaKind(file, EXTRASAMPLE_ASSOCALPHA);
 
-    bool const is_turned = take_turn(file);
+    bool const is_turned = TakeTurn(file);
     auto* const raster = reinterpret_cast<uint32_t*>(bitmap.pixels().data());
     file.check(TIFFReadRGBAImageOriented(file.handle(), width, height, raster, ORIENTATION_TOPLEFT, 1) &&
-               !file.ends_early());
+               !file.EndsEarly());
     for (Pixel& pixel : bitmap.pixels()) {
         auto const word = std::bit_cast<uint32_t>(pixel);
         pixel = Pixel::rgb(TIFFGetR(word), TIFFGetG(word), TIFFGetB(word), TIFFGetA(word));
-        if (alpha == EXTRASAMPLE_ASSOCALPHA) pixel = divided_by_alpha(pixel);
+        if (alpha == EXTRASAMPLE_ASSOCALPHA) pixel = DividedByAlpha(pixel);
     }
-    if (is_turned) return transposed(bitmap);
+    if (is_turned) return Transposed(bitmap);
     return bitmap;
 }
 
-Bytes encode_tiff(PLBmp const& bitmap, uint16_t compression) {
+Bytes EncodeTiff(PLBmp const& bitmap, uint16_t compression) {
     if (!TIFFIsCODECConfigured(compression))
         throw PLTextException(PLTextException::kFormatNotSupported, "This TIFF compression is not supported.");
     if (bitmap.pixels().empty()) throw PLTextException(PLTextException::kBadSize, "The picture has no pixels.");
 
-    bool const with_alpha = bitmap.has_alpha();
+    bool const with_alpha = bitmap.HasAlpha();
     int const components = with_alpha ? 4 : 3;
     MemoryTiff file({}, "w", PLTextException::kEncodingFailed);
     file.set(TIFFTAG_IMAGEWIDTH, bitmap.width());
@@ -218,14 +218,14 @@ Bytes encode_tiff(PLBmp const& bitmap, uint16_t compression) {
     file.set(TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB);
     file.set(TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
     file.set(TIFFTAG_COMPRESSION, compression);
-    if (with_alpha) set_alpha_kind(file, EXTRASAMPLE_UNASSALPHA);
+    if (with_alpha) SetAlphaKind(file, EXTRASAMPLE_UNASSALPHA);
 
     Bytes row(size_t{bitmap.width()} * components);
     for (uint32_t y = 0; y < bitmap.height(); ++y) {
-        bitmap.copy_row_as_rgb(y, with_alpha, row.data());
+        bitmap.CopyRowAsRgb(y, with_alpha, row.data());
         file.check(TIFFWriteScanline(file.handle(), row.data(), y, 0) > 0);
     }
-    return file.finish_writing();
+    return file.FinishWriting();
 }
 
 }  // namespace qmx::picture_kit

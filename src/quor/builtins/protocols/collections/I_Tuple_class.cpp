@@ -4,6 +4,7 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/container/object_value_tuple.h"
+#include "quor/core/support/recursion_guard.h"
 #include "quor/core/type/coerce.h"
 
 namespace quor {
@@ -62,6 +63,9 @@ Result<Option<I_Tuple_Generic>> I_Tuple_Impl::tryFrom(Any const& value, Class_Ge
 int64_t I_Tuple_Generic::length() const {
     if (auto const* tuple = object_if<object_value_tuple>()) return static_cast<int64_t>(tuple->length());
     if (!is(object_kind::instance)) return 0;
+    // The getter of `Tuple` is this function, which finds no items in an instance.
+    recursion_guard const guard(recursive_operation::reflection, get(), &definition);
+    if (guard.refused()) throw_bad_option_access(Integer::getType());
     if (I_Callable_Generic const* getter = $$__len__.slot_for(*this))
         return getter->callOn(*this).as<Integer>().unwrap().value();
     return $$__len__(*this).unwrap().value();
