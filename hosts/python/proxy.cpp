@@ -1,5 +1,6 @@
 #include "hosts/python/proxy.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "hosts/python/conversion.h"
@@ -240,8 +241,7 @@ int contains(PyObject* self, PyObject* item) {
 }
 
 /// A loop over a map has a snapshot of it, which crosses faster whole than pair by pair.
-PyObject* iterate_pairs(Any const& map) {
-    Pairs const pairs = unlocked([&] { return script::pairs_of(map); });
+PyObject* iterate_pairs(Pairs const& pairs) {
     Object const items = owned(PyTuple_New(std::ssize(pairs)));
     for (Py_ssize_t i = 0; auto const& [key, value] : pairs)
         PyTuple_SET_ITEM(items.get(), i++,
@@ -251,8 +251,14 @@ PyObject* iterate_pairs(Any const& map) {
 
 PyObject* iterate(PyObject* self) {
     if (is_lazy(self)) return owned(PyObject_GetIter(result_behind(self).get())).release();
-    if (value_of(self).is(internal::object_kind::hash_map)) return iterate_pairs(value_of(self));
-    return result_of([&] { return call_method(value_of(self), I_Iterable_Generic::$iter, {}); });
+    Any const& value = value_of(self);
+    if (value.is(internal::object_kind::hash_map) && !value.get()->has_dynamic_methods()) {
+        // The iterator of the runtime evaluates lazy values.
+        auto const is_lazy_pair = [](auto const& pair) { return pair.second.is(internal::object_kind::computed); };
+        Pairs const pairs = unlocked([&] { return script::pairs_of(value); });
+        if (std::ranges::none_of(pairs, is_lazy_pair)) return iterate_pairs(pairs);
+    }
+    return result_of([&] { return call_method(value, I_Iterable_Generic::$iter, {}); });
 }
 
 PyObject* next(PyObject* self) {

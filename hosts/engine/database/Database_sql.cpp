@@ -48,6 +48,8 @@ std::int64_t Database::RunCommand(std::string_view sql) {
         return 0;
     }
     if (!command.TableAltered().name.empty()) {
+        // The names by which a cursor finds its origins may change.
+        if (!std::ranges::all_of(mCursors, &Cursor::KnowsOrigins)) TryToReadSchema();
         connection->Atomically([&] {
             command.Run();
             Table::DropIdlePlaceholder(*connection, command.TableAltered());

@@ -93,6 +93,8 @@ void Cursor::FindOrigins(Catalog const& catalog) {
     mSources.clear();
 }
 
+bool Cursor::KnowsOrigins() const { return mSources.empty(); }
+
 std::optional<std::int64_t> Cursor::Fetch(Seek seek, std::int64_t from) {
     std::int64_t const position = seek == Seek::kFirst    ? 1
                                   : seek == Seek::kLast   ? mRecordCount

@@ -29,8 +29,10 @@ public:
     Cursor(Database& database, std::string_view sql);
     ~Cursor() override;
 
-    /// Looks up which stored columns the fields show, unless it has been done. The caller holds the lock.
+    /// Looks up which stored columns the fields show, unless it has been done. It is too late once the database is
+    /// closed. The caller holds the lock.
     void FindOrigins(Catalog const& catalog);
+    bool KnowsOrigins() const;
 
     /// Only its holders own a cursor.
     unsigned Release() const override;

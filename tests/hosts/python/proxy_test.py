@@ -184,6 +184,13 @@ class Proxies(unittest.TestCase):
         names[2] = "two"
         self.assertEqual((names[1], sorted(names)), ("one", [(1, "one"), (2, "two")]))
 
+    def test_a_loop_over_a_map_evaluates_its_lazy_values_and_minds_its_own_iterator(self):
+        values = quor.HashMap(quor.String, quor.Any)()
+        values["a"] = quor.Lazy(lambda: 1 / 0)
+        self.assertRaises(ZeroDivisionError, list, values)
+        quor.insert_method(values, "iter", lambda self: new_list(7).iter())
+        self.assertEqual(list(values), [7])
+
     def test_what_pythons_recursion_limit_refuses_is_computed_later(self):
         totals = [quor.Lazy(lambda: 1)]
         for _ in range(1, 2000):

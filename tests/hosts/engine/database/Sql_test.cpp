@@ -194,6 +194,14 @@ TEST(Cursor, ShowsStoredColumnsThatAreRenamedBeforeAnybodyAsks) {
     EXPECT_EQ(cursor->Field(2)->get_OriginalTableID(), 0);
 }
 
+TEST(Cursor, ShowsStoredColumnsThatSqlRenamesBeforeAnybodyAsks) {
+    TestDatabase const db("CREATE TABLE t (a, b)");
+    auto const cursor = db.Select("SELECT b FROM t");
+    db.Run("ALTER TABLE t RENAME b TO c");
+    EXPECT_EQ(cursor->Field(1)->get_OriginalTableID(), db->table("t")->get_Id());
+    EXPECT_EQ(cursor->Field(1)->get_OriginalFieldID(), 2);
+}
+
 TEST(Cursor, NamesTheTablesThatAViewReadsNow) {
     TestDatabase const db("CREATE TABLE a (x); CREATE TABLE b (x); CREATE VIEW v AS SELECT * FROM a");
     for (char const* table : {"a", "b", "b"}) {
