@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <optional>
+#include <vector>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/operators.h"
+#include "hosts/python/slots.h"
 #include "hosts/script/call_by_names.h"
 #include "hosts/script/members.h"
 #include "quor/builtins/iteration/I_Iterator.h"
@@ -13,7 +16,6 @@
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/container/key_hash.h"
-#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/display.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
@@ -34,23 +36,6 @@ PyTypeObject* g_callable_type = nullptr;
 
 /// What a script has put in the place of a module's member, as tests do, by the names of both. Only Python sees it.
 PyObject* g_replacements = nullptr;
-
-/// What `body` gives, evaluated without the interpreter's lock, as a new reference for Python.
-PyObject* result_of(auto const& body) {
-    return to_python(script::checked(unlocked([&]() -> Any { return body(); }))).release();
-}
-
-bool is_lazy(PyObject* proxy) noexcept { return value_of(proxy).is(internal::object_kind::computed); }
-
-/// The result of a lazy value as Python sees it.
-Object result_behind(PyObject* lazy) {
-    return to_python(unlocked([&] { return evaluated(value_of(lazy)); }));
-}
-
-/// What takes part in an operation: the result of a lazy value, and any other object itself.
-Object operand_of(PyObject* object) {
-    return is_proxy(object) && is_lazy(object) ? result_behind(object) : Object(Py_NewRef(object));
-}
 
 // ---- Members
 
@@ -306,73 +291,6 @@ Py_hash_t hash(PyObject* self) {
     return hash;
 }
 
-/// The runtime's value for one side of an operator; nothing if it has none, so that Python asks the other side.
-std::optional<Any> value_for_operator(PyObject* side) {
-    try {
-        return to_runtime(side);
-    } catch (Raised) {
-        if (!PyErr_ExceptionMatches(PyExc_Exception)) throw;  // Such as Ctrl-C.
-        PyErr_Clear();
-        return std::nullopt;
-    }
-}
-
-PyObject* compare(PyObject* self, PyObject* other, int operation) {
-    std::optional<Any> const operand = value_for_operator(other);
-    if (!operand) Py_RETURN_NOTIMPLEMENTED;
-    int const order = unlocked([&] { return compare_objects_value(evaluated(value_of(self)), *operand); });
-    if (order == kUnordered) return PyBool_FromLong(operation == Py_NE);
-    Py_RETURN_RICHCOMPARE(order, 0, operation);
-}
-
-// ---- Operators
-
-/// What the method of the left operand gives; `Py_NotImplemented` if it has none.
-template <auto const& kMethod>
-PyObject* call_operator(PyObject* left, PyObject* right) {
-    std::optional<Any> const self = value_for_operator(left), operand = value_for_operator(right);
-    if (!self || !operand || !unlocked([&] { return method_of(*self, kMethod); })) Py_RETURN_NOTIMPLEMENTED;
-    return result_of([&] { return call_method(*self, kMethod, {&*operand, 1}); });
-}
-
-/// Values of Python's own, such as a lazy number gives, meet in Python's operator, and others in the runtime's, if it
-/// has one.
-template <auto kOperator, auto const&... kMethod>
-PyObject* apply(PyObject* left, PyObject* right) {
-    Object const first = operand_of(left), second = operand_of(right);
-    if (!is_proxy(first.get()) && !is_proxy(second.get())) return owned(kOperator(first.get(), second.get())).release();
-    if constexpr (sizeof...(kMethod) > 0) return call_operator<kMethod...>(first.get(), second.get());
-    Py_RETURN_NOTIMPLEMENTED;
-}
-
-/// Where the object lacks the method, Python goes on with the operator that makes a new one.
-template <auto const& kMethod>
-PyObject* apply_in_place(PyObject* self, PyObject* other) {
-    Object const first = operand_of(self);
-    if (!is_proxy(first.get())) Py_RETURN_NOTIMPLEMENTED;
-    return call_operator<kMethod>(first.get(), operand_of(other).get());
-}
-
-template <auto kOperator>
-PyObject* apply_alone(PyObject* self) {
-    Object const operand = operand_of(self);
-    if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object is no number");
-    return owned(kOperator(operand.get())).release();
-}
-
-PyObject* to_power(PyObject* base, PyObject* exponent, PyObject* modulus) {
-    if (modulus != Py_None) Py_RETURN_NOTIMPLEMENTED;
-    return apply<[](PyObject* left, PyObject* right) { return PyNumber_Power(left, right, Py_None); }>(base, exponent);
-}
-
-/// Writes a lazy value as its result is written.
-PyObject* format(PyObject* self, PyObject* pattern) {
-    if (utf8_of(pattern).empty()) return owned(PyObject_Str(self)).release();
-    Object const operand = operand_of(self);
-    if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object takes no format");
-    return owned(PyObject_Format(operand.get(), pattern)).release();
-}
-
 // ---- The type
 
 void deallocate(PyObject* self) {
@@ -390,38 +308,6 @@ void deallocate(PyObject* self) {
     bool const is_ctrl_c = PyErr_GivenExceptionMatches(t_interrupt, PyExc_KeyboardInterrupt);
     Object(std::exchange(t_interrupt, PyObject_CallNoArgs(PyExc_KeyboardInterrupt))).reset();
     if (raise_interrupt() && is_ctrl_c && is_running()) PyErr_SetInterrupt();
-}
-
-/// `Function` with its C++ exceptions turned into Python's.
-template <auto Function, class Result, class... Arguments>
-Result guarded(Arguments... arguments) {
-    constexpr bool kGivesObject = std::is_same_v<Result, PyObject*>;
-    Result result;
-    try {
-        result = Function(arguments...);
-    } catch (...) {
-        raise_current();
-        if constexpr (kGivesObject) {
-            result = nullptr;
-        } else {
-            result = -1;
-        }
-    }
-    if (!t_interrupt) [[likely]]
-        return result;
-    raise_interrupt();
-    if constexpr (kGivesObject) {
-        Py_XDECREF(result);
-        return nullptr;
-    } else {
-        return -1;
-    }
-}
-
-template <auto Function>
-PyType_Slot slot(int id) {
-    decltype(Function) const function = guarded<Function>;
-    return {id, reinterpret_cast<void*>(function)};
 }
 
 /// Of a lazy value only its result would tell, so it passes.
@@ -461,7 +347,7 @@ constinit PyGetSetDef g_attributes[] = {
 }  // namespace
 
 void create_proxy_types() {
-    PyType_Slot slots[] = {
+    std::vector<PyType_Slot> slots{
         {Py_tp_dealloc, reinterpret_cast<void*>(deallocate)},
         {Py_tp_methods, g_methods},
         {Py_tp_getset, g_attributes},
@@ -479,29 +365,11 @@ void create_proxy_types() {
         slot<to_int>(Py_nb_int),
         slot<to_float>(Py_nb_float),
         slot<hash>(Py_tp_hash),
-        slot<compare>(Py_tp_richcompare),
-        slot<apply<PyNumber_Or, Any::$__or__>>(Py_nb_or),
-        slot<apply<PyNumber_And, Any::$__and__>>(Py_nb_and),
-        slot<apply<PyNumber_Add, Any::$__add__>>(Py_nb_add),
-        slot<apply<PyNumber_Subtract, Any::$__sub__>>(Py_nb_subtract),
-        slot<apply<PyNumber_Multiply, Any::$__mul__>>(Py_nb_multiply),
-        slot<apply<PyNumber_TrueDivide, Any::$__div__>>(Py_nb_true_divide),
-        slot<apply<PyNumber_FloorDivide>>(Py_nb_floor_divide),
-        slot<apply<PyNumber_Remainder>>(Py_nb_remainder),
-        slot<apply<PyNumber_Divmod>>(Py_nb_divmod),
-        slot<to_power>(Py_nb_power),
-        slot<apply_alone<PyNumber_Index>>(Py_nb_index),
-        slot<apply_alone<PyNumber_Positive>>(Py_nb_positive),
-        slot<apply_alone<PyNumber_Negative>>(Py_nb_negative),
-        slot<apply_alone<PyNumber_Absolute>>(Py_nb_absolute),
-        slot<apply_in_place<Any::$__iadd__>>(Py_nb_inplace_add),
-        slot<apply_in_place<Any::$__isub__>>(Py_nb_inplace_subtract),
-        slot<apply_in_place<Any::$__imul__>>(Py_nb_inplace_multiply),
-        slot<apply_in_place<Any::$__idiv__>>(Py_nb_inplace_true_divide),
-        {0, nullptr},
     };
+    slots.insert(slots.end(), operator_slots().begin(), operator_slots().end());
+    slots.push_back({0, nullptr});
     constexpr unsigned kFlags = Py_TPFLAGS_DISALLOW_INSTANTIATION;
-    PyType_Spec object{"quor.Object", sizeof(Proxy), 0, kFlags | Py_TPFLAGS_BASETYPE, slots};
+    PyType_Spec object{"quor.Object", sizeof(Proxy), 0, kFlags | Py_TPFLAGS_BASETYPE, slots.data()};
     Object base = owned(PyType_FromSpec(&object));
 
     PyType_Slot calling[] = {
@@ -527,5 +395,11 @@ bool is_proxy(PyObject* object) noexcept {
 }
 
 Any const& value_of(PyObject* proxy) noexcept { return reinterpret_cast<Proxy*>(proxy)->value; }
+
+bool is_lazy(PyObject* proxy) noexcept { return value_of(proxy).is(internal::object_kind::computed); }
+
+Object result_behind(PyObject* lazy) {
+    return to_python(unlocked([&] { return evaluated(value_of(lazy)); }));
+}
 
 }  // namespace kestrimor::python

@@ -15,4 +15,8 @@ bool is_proxy(PyObject* object) noexcept;
 /// Lives in the proxy.
 Any const& value_of(PyObject* proxy) noexcept;
 
+bool is_lazy(PyObject* proxy) noexcept;
+/// The result of a lazy value as Python sees it.
+Object result_behind(PyObject* lazy);
+
 }  // namespace kestrimor::python

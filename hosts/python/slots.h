@@ -1,0 +1,47 @@
+#pragma once
+
+#include "hosts/python/conversion.h"
+#include "hosts/script/members.h"
+
+// How a type of Python's gets its functions from ours. They throw, and may run the runtime.
+
+namespace kestrimor::python {
+
+/// What `body` gives, evaluated without the interpreter's lock, as a new reference for Python.
+PyObject* result_of(auto const& body) {
+    return to_python(script::checked(unlocked([&]() -> Any { return body(); }))).release();
+}
+
+/// `Function` with its C++ exceptions turned into Python's.
+template <auto Function, class Result, class... Arguments>
+Result guarded(Arguments... arguments) {
+    constexpr bool kGivesObject = std::is_same_v<Result, PyObject*>;
+    Result result;
+    try {
+        result = Function(arguments...);
+    } catch (...) {
+        raise_current();
+        if constexpr (kGivesObject) {
+            result = nullptr;
+        } else {
+            result = -1;
+        }
+    }
+    if (!t_interrupt) [[likely]]
+        return result;
+    raise_interrupt();
+    if constexpr (kGivesObject) {
+        Py_XDECREF(result);
+        return nullptr;
+    } else {
+        return -1;
+    }
+}
+
+template <auto Function>
+PyType_Slot slot(int id) {
+    decltype(Function) const function = guarded<Function>;
+    return {id, reinterpret_cast<void*>(function)};
+}
+
+}  // namespace kestrimor::python
