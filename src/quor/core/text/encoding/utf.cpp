@@ -207,11 +207,12 @@ size_t convert_utf(unit_span<From> text, To* const out) noexcept {
 
 std::string mended_utf8(std::string_view text) {
     std::string result;
-    for (auto start = text.begin(); start != text.end();) {
-        auto const end = std::find_if_not(start + 1, text.end(), is_utf8_continuation);
-        std::string_view const character(start, end);
-        result += validate_utf8(character) ? character : "\uFFFD";
-        start = end;
+    while (!text.empty()) {
+        size_t length = decode(text, 0).units;
+        result += length > 0 ? text.substr(0, length) : "\uFFFD";
+        // The rest of an invalid sequence goes with its first byte.
+        if (length == 0) length = std::find_if_not(text.begin() + 1, text.end(), is_utf8_continuation) - text.begin();
+        text.remove_prefix(length);
     }
     return result;
 }
