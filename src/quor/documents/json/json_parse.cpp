@@ -132,7 +132,10 @@ private:
         if (*position_ != '"' && !read_beyond_ascii(text)) return false;
         ++position_;
 
-        if (!expects_key()) return complete(text);
+        if (!expects_key()) {
+            values_.emplace_back(text);
+            return true;
+        }
         if (text.empty()) return fail_here("Expected non-empty key");
         values_.push_back(keys_.get(text));
         return true;
