@@ -20,18 +20,22 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 
 }  // namespace
 
+std::string const& Table::FetchCommand(Seek seek) {
+    std::string& command = mKnownCommands.fetch.at(static_cast<std::size_t>(seek));
+    if (!command.empty()) return command;
+    std::string const rowid = mShape.Rowid();
+    std::string sql = "SELECT " + rowid;
+    // Unqualified, the name of a column that another connection has dropped would be taken for a text.
+    for (engine::Field const& field : mFields.All()) sql += ", t." + Quoted(field.Name());
+    return command = sql + " FROM " + mShape.Sql() + " AS t" + SeekClause(seek, rowid);
+}
+
 std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
     // A transaction that begins to read will see the newest schema, and needs the fields of that one.
     if (Access const begun = mDatabase.Use(); begun->HasYetToRead()) begun->Integer("PRAGMA schema_version");
     Lock const lock = LockedAndCurrent();
     Access const connection = Use();
-    std::string const rowid = mShape.Rowid();
-    std::string sql = "SELECT " + rowid;
-    // Unqualified, the name of a column that another connection has dropped would be taken for a text.
-    for (engine::Field const& field : mFields.All()) sql += ", t." + Quoted(field.Name());
-    sql += " FROM " + mShape.Sql() + " AS t" + SeekClause(seek, rowid);
-
-    Command command(*connection, sql);
+    Command command(*connection, FetchCommand(seek));
     Cell const start[] = {from};
     command.Bind(std::span(start, command.ParameterCount()));
     if (!command.Step()) return std::nullopt;
@@ -137,11 +141,26 @@ Table::Changes Table::DirtyFields() const {
     Changes changes;
     for (engine::Field const& field : mFields.All()) {
         if (!field.get_IsDirty()) continue;
-        changes.assignments += (changes.values.empty() ? " SET " : ", ") + Quoted(field.Name()) + " = ?";
+        changes.fields.push_back(&field);
         changes.values.push_back(CellOf(&field.Datum()));
         if (field.get_Identity()) changes.identity = changes.values.back();
     }
     return changes;
+}
+
+std::string Table::UpdateCommand(Changes const& changes) const {
+    auto const assignment = [](engine::Field const* field) { return Quoted(field->Name()) + " = ?"; };
+    return "UPDATE " + mShape.Sql() + " SET " + Joined(changes.fields, ", ", assignment);
+}
+
+std::string Table::UpdateOneCommand(Changes const& changes) {
+    KnownCommands& known = mKnownCommands;
+    if (known.updatedFields != changes.fields) {
+        known.updatedFields.clear();
+        known.updateOne = UpdateCommand(changes) + WhereRowid();
+        known.updatedFields = changes.fields;
+    }
+    return known.updateOne;
 }
 
 void Table::UpdateRecord(unsigned recId) {
@@ -155,7 +174,7 @@ void Table::UpdateRecord(unsigned recId) {
         }
         Row values = changes.values;
         values.emplace_back(rowid);
-        ChangeRecord("UPDATE " + mShape.Sql() + changes.assignments + WhereRowid(), values);
+        ChangeRecord(UpdateOneCommand(changes), values);
         return rowid == CurrentRowid() ? RowidAfter(changes) : CurrentRowid();
     });
 }
@@ -164,8 +183,7 @@ void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
     Access const connection = Use();
     Changes const changes = DirtyFields();
     ChangeAndRead([&] {
-        if (!changes.values.empty())
-            ApplyTo(selection.get(), "UPDATE " + mShape.Sql() + changes.assignments, changes.values);
+        if (!changes.values.empty()) ApplyTo(selection.get(), UpdateCommand(changes), changes.values);
         return RowidAfter(changes);
     });
 }

@@ -15,6 +15,8 @@ struct sqlite3_stmt;
 
 namespace kestrimor::engine {
 
+struct CursorShape;
+
 struct TableName {
     /// "main", "temp" or the name of an attached database.
     std::string schema;
@@ -105,6 +107,8 @@ private:
         /// `Observe` has denied the command for that.
         bool lacksMemory = false;
         std::vector<std::string> tablesRead;
+        /// What the cursors over this command share; null until there was one.
+        std::shared_ptr<CursorShape const> cursorShape;
         TableName tableAltered;
         TableName tableDropped;
         bool isInUse = false;
