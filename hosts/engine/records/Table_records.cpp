@@ -139,6 +139,8 @@ unsigned Table::AddRecord() {
 
 Table::Changes Table::DirtyFields() const {
     Changes changes;
+    changes.fields.reserve(mFields.Count());
+    changes.values.reserve(mFields.Count() + std::size_t{1});
     for (engine::Field const& field : mFields.All()) {
         if (!field.get_IsDirty()) continue;
         changes.fields.push_back(&field);
@@ -166,15 +168,14 @@ std::string Table::UpdateOneCommand(Changes const& changes) {
 void Table::UpdateRecord(unsigned recId) {
     Access const connection = Use();
     std::int64_t const rowid = RowidFor(recId);
-    Changes const changes = DirtyFields();
+    Changes changes = DirtyFields();
     ChangeAndRead([&] {
         if (changes.values.empty()) {
             if (!HasRowid(rowid)) FailAsMissing(rowid);
             return CurrentRowid();
         }
-        Row values = changes.values;
-        values.emplace_back(rowid);
-        ChangeRecord(UpdateOneCommand(changes), values);
+        changes.values.emplace_back(rowid);
+        ChangeRecord(UpdateOneCommand(changes), changes.values);
         return rowid == CurrentRowid() ? RowidAfter(changes) : CurrentRowid();
     });
 }

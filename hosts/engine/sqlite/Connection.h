@@ -2,10 +2,10 @@
 
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "hosts/engine/sqlite/Cell.h"
@@ -114,6 +114,11 @@ private:
         bool isInUse = false;
     };
 
+    /// Finds a text by a view of it.
+    struct TextHash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+
     /// What `Atomically` has yet to take back.
     struct OwedUndo {
         int steps = 0;
@@ -133,7 +138,7 @@ private:
     void Without(int setting, std::function<void()> const& work);
 
     std::unique_ptr<sqlite3, Closer> mHandle;
-    std::map<std::string, Compiled, std::less<>> mKeptCommands;
+    std::unordered_map<std::string, Compiled, TextHash, std::equal_to<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
     OwedUndo mUndo;
     /// `Atomically` began the transaction.
