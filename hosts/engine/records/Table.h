@@ -128,18 +128,19 @@ private:
     /// For a change that a trigger or a conflict clause has ignored.
     [[noreturn]] void FailByRule() const;
     /// Runs a command on one record, whose rowid is the last value.
-    void ChangeRecord(std::string const& sql, Row const& values);
+    void ChangeRecord(Connection& connection, std::string const& sql, Row const& values);
     Changes DirtyFields() const;
     /// The command that stores the changes in every record.
     std::string UpdateCommand(Changes const& changes) const;
     /// The same for one record, whose rowid comes last.
-    std::string UpdateOneCommand(Changes const& changes);
+    std::string const& UpdateOneCommand(Changes const& changes);
     /// Runs an UPDATE or DELETE on the selected records, all or nothing; on every record without a selection.
     void ApplyTo(qmx::I_RowSet const* selection, std::string const& sql, Row values);
     /// The rowid of the current record after an update that may have given it a new identity.
     std::optional<std::int64_t> RowidAfter(Changes const& changes) const;
     /// Runs `change`, which returns the rowid of the record to stand on, and reads that record: all or nothing.
-    void ChangeAndRead(std::function<std::optional<std::int64_t>()> const& change);
+    template <class Change>
+    void ChangeAndRead(Change const& change);
     /// Runs `remove`, after which the current record may be gone.
     void Delete(std::function<void()> const& remove);
 

@@ -89,22 +89,23 @@ void Table::FailAsMissing(std::int64_t rowid) const { Fail(Name() + " has no rec
 
 void Table::FailByRule() const { Fail("a rule of " + Name() + " has prevented the change"); }
 
-void Table::ChangeRecord(std::string const& sql, Row const& values) {
-    Access const connection = Use();
-    if (connection->Execute(sql, values) != 0) return;
+void Table::ChangeRecord(Connection& connection, std::string const& sql, Row const& values) {
+    if (connection.Execute(sql, values) != 0) return;
     std::int64_t const rowid = IntegerOf(values.back());
     if (!HasRowid(rowid)) FailAsMissing(rowid);
     FailByRule();
 }
 
-void Table::ChangeAndRead(std::function<std::optional<std::int64_t>()> const& change) {
+template <class Change>
+void Table::ChangeAndRead(Change const& change) {
     Access const connection = Use();
     std::optional<std::int64_t> rowid;
     std::optional<std::int64_t> found;
-    connection->Atomically([&] {
+    auto const work = [&] {
         rowid = change();
         found = rowid ? Fetch(Seek::kAt, *rowid) : std::nullopt;
-    });
+    };
+    connection->Atomically(std::ref(work));
     if (Arrive(found)) return;
     if (rowid) return StandNowhere(rowid);
     for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
@@ -155,7 +156,7 @@ std::string Table::UpdateCommand(Changes const& changes) const {
     return "UPDATE " + mShape.Sql() + " SET " + Joined(changes.fields, ", ", assignment);
 }
 
-std::string Table::UpdateOneCommand(Changes const& changes) {
+std::string const& Table::UpdateOneCommand(Changes const& changes) {
     KnownCommands& known = mKnownCommands;
     if (known.updatedFields != changes.fields) {
         known.updatedFields.clear();
@@ -175,7 +176,7 @@ void Table::UpdateRecord(unsigned recId) {
             return CurrentRowid();
         }
         changes.values.emplace_back(rowid);
-        ChangeRecord(UpdateOneCommand(changes), changes.values);
+        ChangeRecord(*connection, UpdateOneCommand(changes), changes.values);
         return rowid == CurrentRowid() ? RowidAfter(changes) : CurrentRowid();
     });
 }
@@ -200,7 +201,7 @@ std::optional<std::int64_t> Table::RowidAfter(Changes const& changes) const {
 
 void Table::DeleteRecord(unsigned recId) {
     std::int64_t const rowid = RowidFor(recId);
-    Delete([&] { ChangeRecord("DELETE FROM " + mShape.Sql() + WhereRowid(), {rowid}); });
+    Delete([&] { ChangeRecord(*Use(), "DELETE FROM " + mShape.Sql() + WhereRowid(), {rowid}); });
 }
 
 void Table::DeleteAllRecords(smart_ptr<I_RowSet> selection) {
