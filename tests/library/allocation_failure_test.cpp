@@ -518,20 +518,22 @@ TEST(AllocationFailure, InReadingARecordAndInChangingIt) {
     int number = 0;
     auto const read = [&](fault& planned) {
         // Records of other columns than before need keys of their own.
-        kestrimor::Cursor const cursor(db.Select(("SELECT 1 AS a" + std::to_string(number++) + ", 2 AS b").c_str()));
+        std::string const query = "SELECT 1 AS a" + std::to_string(number++) + ", 2 AS b, 3 AS c, 4 AS d, 5 AS e";
+        kestrimor::Cursor const cursor(db.Select(query.c_str()));
         return outcome_of(planned, [&] { return call(cursor, "at", 0); });
     };
-    for_each_allocation([&](fault& planned) { EXPECT_EQ(items_of(read(planned).propertyValue("values")), "1,1,2,2"); },
-                        growth::allowed);
+    for_each_allocation(
+        [&](fault& planned) { EXPECT_EQ(items_of(read(planned).propertyValue("values")), "1,1,2,2,3,3,4,4,5,5"); },
+        growth::allowed);
 
-    kestrimor::Cursor const cursor(db.Select("SELECT 1 AS a, 2 AS b"));
+    kestrimor::Cursor const cursor(db.Select("SELECT 1 AS a, 2 AS b, 3 AS c, 4 AS d, 5 AS e"));
     for_each_allocation([&](fault& planned) {
         Any const record = call(cursor, "at", 0);
         auto const expect_values = [&](char const* values) {
             EXPECT_EQ(items_of(record.propertyValue("values")), values);
         };
-        outcome_of(planned, [&] { return call(record, "set", "b", 3); }, [&] { expect_values("1,1,2,2"); });
-        expect_values("1,1,2,3");
+        outcome_of(planned, [&] { return call(record, "set", "b", 3); }, [&] { expect_values("1,1,2,2,3,3,4,4,5,5"); });
+        expect_values("1,1,2,3,3,3,4,4,5,5");
     });
 }
 

@@ -89,8 +89,8 @@ void Cursor::Describe(Command const& command) {
 }
 
 void Cursor::FindOrigins(Catalog const& catalog) {
-    Table const* table = nullptr;
     if (mKnowsOrigins) return;
+    Table const* table = nullptr;
     for (unsigned position = 1; ColumnOrigin const& source : mShape->sources) {
         engine::Field& field = *mFields.At(position++);
         if (source.column.empty()) continue;

@@ -29,7 +29,7 @@ using Fields = std::vector<qmx::smart_ptr<qmx::I_Field>>;
 /// What the records of the same fields share. Each entry's value is its field's name.
 using Keys = std::shared_ptr<internal::value_table>;
 
-/// A script may read from several cursors in turn.
+/// The thread's latest ones, as a script may read from several cursors in turn.
 constinit thread_local std::array<internal::thread_value, 4> t_latest_keys;
 constinit thread_local size_t t_oldest = 0;
 
