@@ -4,7 +4,10 @@
 #include <map>
 #include <set>
 
+#include "QMX/publ/Base/xException.h"
+#include "hosts/engine/database/Dump.h"
 #include "hosts/engine/database/HiddenNames.h"
+#include "hosts/engine/sqlite/Command.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -21,6 +24,36 @@ std::string LinkName(TableShape const& child, ForeignKey const& key, std::set<st
     for (int number = 2; !taken.insert(name).second; ++number) name = wanted + '_' + std::to_string(number);
     return name;
 }
+
+/// Gives tables their fields.
+class ColumnReader {
+public:
+    explicit ColumnReader(Connection& connection) : mConnection(connection) {}
+
+    void Read(Table& table) {
+        if (table.Shape().isRead) return;
+        TableShape shape = table.Shape();
+        // SQLite would not let a transaction that has read wait for other writers, so one that has yet to read looks
+        // at a copy of the table.
+        shape.Read(mConnection.HasYetToRead() && Copy(shape) ? *mCopies : mConnection);
+        table.Reshape(std::move(shape));
+    }
+
+private:
+    bool Copy(TableShape const& table) {
+        try {
+            if (!mCopies) mCopies.emplace("");
+            mCopies->Execute(InSchema(table.schema, table.definition));
+            return true;
+        } catch (ksql::xKSQLException const&) {
+            // The definition may need something that only the program has that wrote it.
+            return false;
+        }
+    }
+
+    Connection& mConnection;
+    std::optional<Connection> mCopies;
+};
 
 }  // namespace
 
@@ -46,18 +79,31 @@ bool Catalog::Update(Connection& connection) {
     if (mPast && mPast->versions == versions) RestoreTables();
     if (connection.HasUncommittedSchema()) RememberTables(connection);
     mVersions = versions;
+    // While a query is under way, the others see the same state of the file and need no lock of their own.
+    Command underWay(connection, "SELECT 1 FROM main.sqlite_schema");
+    underWay.Step();
     ReadTables(connection);
-    ReadLinks();
+    if (mShowsLinks) ReadLinks(connection);
     ReadStores(connection);
     ReadTypes(connection);
-    std::map<int, std::vector<smart_ptr<Link>>> linksOfTables;
-    for (Link& link : links.All()) {
-        for (int const table : link.TableIds()) linksOfTables[table].emplace_back(&link);
-    }
-    for (Table& table : tables.All()) table.Collect(linksOfTables[table.get_Id()], *this);
     if (!mPast) Sweep();
     mGeneration = generation;
     return true;
+}
+
+void Catalog::ShowFields(Connection& connection, Table& table) { ColumnReader(connection).Read(table); }
+
+void Catalog::ShowAllFields(Connection& connection) {
+    if (mShowsAllFields) return;
+    ColumnReader reader(connection);
+    for (Table& table : tables.All()) reader.Read(table);
+    mShowsAllFields = true;
+}
+
+void Catalog::ShowLinks(Connection& connection) {
+    if (mShowsLinks) return;
+    ReadLinks(connection);
+    mShowsLinks = true;
 }
 
 void Catalog::NoticeOtherConnections(Connection& connection) {
@@ -78,7 +124,9 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
     listed.insert(temporary ? listed.end() : std::ranges::find_if(listed, isTemporary), store);
     stores.Replace(listed);
     for (Table& table : tables.All()) {
-        if (store->BelongsTo(table.AsOwner())) table.CollectStores(*this);
+        StoreOwner const owner = table.AsOwner();
+        if (store->BelongsTo(owner))
+            table.SetStores(stores.Where([&](KeyValueStore const& one) { return one.BelongsTo(owner); }));
     }
     mVersions[temporary] = connection.Integer(temporary ? "PRAGMA temp.schema_version" : "PRAGMA schema_version");
     mGeneration = connection.SchemaGeneration();
@@ -143,10 +191,14 @@ void Catalog::ReadTables(Connection& connection) {
             smart_ptr<Table> table = knownAs(schema, name);
             if (!table) table = tables.Make(mDatabase, NewId(schema == "temp"));
             TableShape const& known = table->Shape();
+            bool const showsFields = known.isRead || mShowsAllFields;
             // What could not be read may have been mended since.
-            if (table->Name() != name || known.definition != definition || known.columns.empty()) {
+            if (table->Name() != name || known.definition != definition || (showsFields && known.columns.empty())) {
                 if (mPast) table->RememberFields();
-                table->Reshape(TableShape::Read(connection, schema, name, definition));
+                TableShape shape{.schema = schema, .name = std::string(name), .definition = std::string(definition)};
+                // A virtual table cannot be copied.
+                if (showsFields || shape.IsVirtual()) shape.Read(connection);
+                table->Reshape(std::move(shape));
             }
             found.push_back(std::move(table));
         });
@@ -154,21 +206,24 @@ void Catalog::ReadTables(Connection& connection) {
     tables.Replace(found);
 }
 
-void Catalog::ReadLinks() {
-    std::map<std::string, Table const*, NameOrder> tablesByName;
-    for (Table const& table : tables.All()) tablesByName.emplace(table.Shape().Sql(), &table);
+void Catalog::ReadLinks(Connection& connection) {
+    ColumnReader reader(connection);
+    std::map<std::string, Table*, NameOrder> tablesByName;
+    for (Table& table : tables.All()) tablesByName.emplace(table.Shape().Sql(), &table);
     std::map<std::string_view, Link*, NameOrder> known;
     for (Link& link : links.All()) known.emplace(link.Name(), &link);
 
     std::set<std::string, NameOrder> taken;
     std::vector<smart_ptr<Link>> found;
-    for (Table const& child : tables.All()) {
+    for (Table& child : tables.All()) {
         TableShape const& shape = child.Shape();
+        if (shape.MayHaveForeignKeys()) reader.Read(child);
         for (ForeignKey const& key : shape.foreignKeys) {
             // SQLite takes keys that refer to nothing, and complains only when they are used.
             auto const place = tablesByName.find(shape.schema + '.' + Quoted(key.parent));
             if (place == tablesByName.end()) continue;
-            Table const* const parent = place->second;
+            Table* const parent = place->second;
+            reader.Read(*parent);
             LinkDefinition definition{parent->get_Id(), child.get_Id(), key};
             if (key.parentColumns.empty()) definition.key.parentColumns = parent->Shape().primaryKey;
             if (definition.key.parentColumns.size() != key.columns.size()) continue;
@@ -182,19 +237,35 @@ void Catalog::ReadLinks() {
         }
     }
     links.Replace(found);
+
+    std::map<int, std::vector<smart_ptr<Link>>> linksOfTables;
+    for (auto const& link : found) {
+        for (int const table : link->TableIds()) linksOfTables[table].push_back(link);
+    }
+    for (Table& table : tables.All()) table.SetLinks(linksOfTables[table.get_Id()]);
 }
 
 void Catalog::ReadStores(Connection& connection) {
+    std::map<std::string_view, KeyValueStore*, NameOrder> known;
+    for (KeyValueStore& store : stores.All()) known.emplace(store.Name(), &store);
+
     std::vector<smart_ptr<KeyValueStore>> found;
     for (std::string const schema : kSchemas) {
         for (StoreDefinition& definition : KeyValueStore::ReadAll(connection, schema)) {
-            smart_ptr<KeyValueStore> store = stores.Named(definition.name);
+            auto const old = known.find(definition.name);
+            smart_ptr<KeyValueStore> store = old != known.end() ? old->second : nullptr;
             if (!store) store = stores.Make(mDatabase, NewId(schema == "temp"), definition.name);
             store->Redefine(std::move(definition));
             found.push_back(store);
         }
     }
     stores.Replace(found);
+
+    std::map<std::string_view, std::vector<smart_ptr<KeyValueStore>>, NameOrder> storesOfTables;
+    for (auto const& store : found) {
+        if (store->Owner().kind == kKeyValue_ForTable) storesOfTables[store->Owner().name].push_back(store);
+    }
+    for (Table& table : tables.All()) table.SetStores(storesOfTables[table.Name()]);
 }
 
 void Catalog::ReadTypes(Connection& connection) {

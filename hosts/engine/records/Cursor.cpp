@@ -77,18 +77,20 @@ void Cursor::Describe(Command const& command) {
     }
     mFields.Replace(fields);
     // Reading the schema takes longer than most queries, and few ask for the origins.
-    if (Catalog const* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog);
+    if (Catalog* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog, *mDatabase.Use());
 }
 
-void Cursor::FindOrigins(Catalog const& catalog) {
-    Table const* table = nullptr;
+void Cursor::FindOrigins(Catalog& catalog, Connection& connection) {
+    Table* table = nullptr;
     for (unsigned position = 1; ColumnOrigin const& source : mSources) {
         engine::Field& field = *mFields.At(position++);
         if (source.column.empty()) continue;
         auto const isSource = [&](Table const& one) { return one.Is(source.table.schema, source.table.name); };
         if (!table || !isSource(*table)) table = catalog.tables.FindIf(isSource);
-        auto const* const stored = table ? table->FieldNamed(source.column) : nullptr;
-        if (stored) field.SetOrigin({table->get_Id(), stored->get_Id()});
+        if (!table) continue;
+        catalog.ShowFields(connection, *table);
+        if (auto const* const stored = table->FieldNamed(source.column))
+            field.SetOrigin({table->get_Id(), stored->get_Id()});
     }
     mSources.clear();
 }

@@ -31,7 +31,7 @@ public:
 
     /// Looks up which stored columns the fields show, unless it has been done. It is too late once the database is
     /// closed. The caller holds the lock.
-    void FindOrigins(Catalog const& catalog);
+    void FindOrigins(Catalog& catalog, Connection& connection);
     bool KnowsOrigins() const;
 
     /// Only its holders own a cursor.
