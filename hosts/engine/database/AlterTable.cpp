@@ -24,15 +24,19 @@ std::optional<std::string> DefinitionWithNewColumn(TableName const& table, std::
                                                    std::string_view alter) {
     try {
         Connection scratch("");
-        auto const columnCount = [&] {
-            return scratch.Integer("SELECT count(*) FROM pragma_table_xinfo(?, ?)", {table.name, table.schema});
+        // Fails once the table has another name.
+        auto const columnCount = [&, query = "SELECT * FROM " + SqlOf(table)] {
+            Command all(scratch, query);
+            all.Step();
+            return all.ColumnCount();
         };
         scratch.Execute(InSchema(table.schema, definition));
-        std::int64_t const countBefore = columnCount();
+        int const countBefore = columnCount();
         scratch.Execute(alter);
         if (columnCount() <= countBefore) return std::nullopt;
         std::string altered = TextOf(scratch.FirstRow("SELECT sql FROM " + SchemaOf(table)).at(0));
-        if (!HasIdlePlaceholder(scratch, table)) return altered;
+        bool const hadPlaceholder = definition.find(kPlaceholderColumn) != definition.npos;
+        if (!hadPlaceholder || !HasIdlePlaceholder(scratch, table)) return altered;
         return TableText(std::move(altered)).WithoutColumn(kPlaceholderColumn);
     } catch (qmx::ksql::xKSQLException const&) {
         // Where the table is, the command may work, or else it fails for the true reason.
@@ -66,25 +70,21 @@ bool AddColumnAnew(Connection& connection, TableName const& table, std::string_v
 }  // namespace
 
 std::optional<SchemaEntry> EntryOfBareTable(Connection& connection, TableName const& table) {
+    // The counter of an AUTOINCREMENT column outlives the records.
+    std::string const isBare = "sql NOT LIKE '%AUTOINCREMENT%' AND NOT EXISTS (SELECT 1 FROM " + SqlOf(table) +
+                               ") AND NOT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE type = 'trigger'"
+                               " AND tbl_name = ?1 COLLATE NOCASE)";
     std::vector<Row> const entries = connection.Rows(
-        "SELECT rowid, sql FROM " + SchemaOf(table) + " WHERE tbl_name = ? COLLATE NOCASE", {table.name});
-    if (entries.size() != 1) return std::nullopt;
-    SchemaEntry entry{IntegerOf(entries[0][0]), TextOf(entries[0][1])};
-    // A counter of such a column, which is kept elsewhere, outlives the records.
-    bool const isBare =
-        connection.Integer("SELECT ?1 NOT LIKE '%AUTOINCREMENT%' AND NOT EXISTS (SELECT 1 FROM " + SqlOf(table) +
-                               ") AND NOT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE type = 'trigger' AND"
-                               " tbl_name = ?2 COLLATE NOCASE)",
-                           {entry.definition, table.name});
-    return isBare ? std::optional(std::move(entry)) : std::nullopt;
+        "SELECT rowid, sql, " + isBare + " FROM " + SchemaOf(table) + " WHERE tbl_name = ?1 COLLATE NOCASE",
+        {table.name});
+    if (entries.size() != 1 || !IntegerOf(entries[0][2])) return std::nullopt;
+    return SchemaEntry{IntegerOf(entries[0][0]), TextOf(entries[0][1])};
 }
 
-void AlterTable(Connection& connection, std::string_view sql) {
-    Command command(connection, sql);
-    TableName const& table = command.TableAltered();
+void AlterTable(Connection& connection, TableName const& table, std::string_view sql) {
     connection.AtomicallyWriting(table.schema, [&] {
         if (AddColumnAnew(connection, table, sql)) return;
-        command.Run();
+        connection.Execute(sql);
         if (HasIdlePlaceholder(connection, table))
             connection.Execute("ALTER TABLE " + SqlOf(table) + " DROP COLUMN " + kPlaceholderColumn);
     });

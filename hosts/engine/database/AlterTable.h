@@ -8,9 +8,9 @@
 
 namespace kestrimor::engine {
 
-/// Runs an ALTER TABLE. A table without fields has a placeholder, as SQLite needs a column; it goes when there is
-/// another stored one.
-void AlterTable(Connection& connection, std::string_view sql);
+/// Runs an ALTER TABLE for this table. A table without fields has a placeholder, as SQLite needs a column; it goes when
+/// there is another stored one.
+void AlterTable(Connection& connection, TableName const& table, std::string_view sql);
 
 /// A table's row in the list that is the schema.
 struct SchemaEntry {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <utility>
 
 #include "QMX/publ/Base/xException.h"
 #include "hosts/engine/database/Dump.h"
@@ -91,7 +92,12 @@ bool Catalog::Update(Connection& connection) {
     return true;
 }
 
-void Catalog::ShowFields(Connection& connection, Table& table) { ColumnReader(connection).Read(table); }
+void Catalog::ShowFields(Connection& connection, Table& table) {
+    // Where this fails, cursors have yet to learn where their fields come from: the next `Update` lets them ask again.
+    std::uint64_t const generation = std::exchange(mGeneration, 0);
+    ColumnReader(connection).Read(table);
+    mGeneration = generation;
+}
 
 void Catalog::ShowAllFields(Connection& connection) {
     if (mShowsAllFields) return;

@@ -51,7 +51,7 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     if (!command.TableAltered().name.empty()) {
         // The names by which a cursor finds its origins may change.
         if (!std::ranges::all_of(mCursors, &Cursor::KnowsOrigins)) TryToReadSchema();
-        AlterTable(*connection, sql);
+        AlterTable(*connection, command.TableAltered(), sql);
         return 0;
     }
     std::uint64_t const rollbacks = connection->SchemaRollbackCount();

@@ -182,8 +182,9 @@ smart_ptr<I_Field> Table::CreateField(String const& name, unsigned type, unsigne
     std::string const columnName = CheckedName(Utf8(name));
     smart_ptr<engine::Field> field;
     connection->Atomically([&] {
-        AlterTable(*connection, "ALTER TABLE " + mShape.Sql() + " ADD COLUMN " +
-                                    ColumnDefinition(columnName, type, flags, properties.get()));
+        AlterTable(*connection, {mShape.schema, mShape.name},
+                   "ALTER TABLE " + mShape.Sql() + " ADD COLUMN " +
+                       ColumnDefinition(columnName, type, flags, properties.get()));
         mDatabase.Schema();
         field = mFields.Named(columnName);
     });
