@@ -1,8 +1,10 @@
 #include "hosts/engine/database/Catalog.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <set>
+#include <span>
 #include <utility>
 
 #include "QMX/publ/Base/xException.h"
@@ -26,35 +28,51 @@ std::string LinkName(TableShape const& child, ForeignKey const& key, std::set<st
     return name;
 }
 
-/// Gives tables their fields.
-class ColumnReader {
+/// Keeps the file as it is, and locked for reading, which SQLite would otherwise do anew for each query.
+class ReadLock {
 public:
-    explicit ColumnReader(Connection& connection) : mConnection(connection) {}
-
-    void Read(Table& table) {
-        if (table.Shape().isRead) return;
-        TableShape shape = table.Shape();
-        // SQLite would not let a transaction that has read wait for other writers, so one that has yet to read looks
-        // at a copy of the table.
-        shape.Read(mConnection.HasYetToRead() && Copy(shape) ? *mCopies : mConnection);
-        table.Reshape(std::move(shape));
+    explicit ReadLock(Connection& connection) : mQuery(connection, "SELECT 1 FROM main.sqlite_schema") {
+        mQuery.Step();
     }
 
 private:
-    bool Copy(TableShape const& table) {
+    Command mQuery;
+};
+
+using Tables = std::span<smart_ptr<Table> const>;
+
+void CopyTables(Tables tables, Connection& target) {
+    for (auto const& table : tables) {
         try {
-            if (!mCopies) mCopies.emplace("");
-            mCopies->Execute(InSchema(table.schema, table.definition));
-            return true;
+            target.Execute(InSchema(table->Shape().schema, table->Shape().definition));
         } catch (ksql::xKSQLException const&) {
-            // The definition may need something that only the program has that wrote it.
-            return false;
+            // The definition needs something that only the program has that wrote it.
         }
     }
+}
 
-    Connection& mConnection;
-    std::optional<Connection> mCopies;
-};
+/// Gives tables their fields.
+void ReadFields(Connection& connection, Tables tables) {
+    // SQLite would not let a transaction that has read wait for other writers. So one that has yet to read looks at
+    // copies; a few at a time, as each new table takes longer than the last.
+    constexpr std::size_t kMostCopies = 50;
+    std::optional<ReadLock> lock;
+    if (!connection.HasYetToRead()) lock.emplace(connection);
+    while (!tables.empty()) {
+        Tables const some = tables.first(lock ? tables.size() : std::min(tables.size(), kMostCopies));
+        tables = tables.subspan(some.size());
+        std::optional<Connection> copies;
+        if (!lock) CopyTables(some, copies.emplace(""));
+        for (auto const& table : some) {
+            TableShape shape = table->Shape();
+            if (copies) shape.Read(*copies);
+            if (shape.columns.empty()) shape.Read(connection);
+            table->Reshape(std::move(shape));
+        }
+    }
+}
+
+bool LacksFields(Table const& table) { return !table.Shape().isRead; }
 
 }  // namespace
 
@@ -80,9 +98,7 @@ bool Catalog::Update(Connection& connection) {
     if (mPast && mPast->versions == versions) RestoreTables();
     if (connection.HasUncommittedSchema()) RememberTables(connection);
     mVersions = versions;
-    // While a query is under way, the others see the same state of the file and need no lock of their own.
-    Command underWay(connection, "SELECT 1 FROM main.sqlite_schema");
-    underWay.Step();
+    ReadLock const lock(connection);
     ReadTables(connection);
     if (mShowsLinks) ReadLinks(connection);
     ReadStores(connection);
@@ -93,16 +109,16 @@ bool Catalog::Update(Connection& connection) {
 }
 
 void Catalog::ShowFields(Connection& connection, Table& table) {
+    if (!LacksFields(table)) return;
     // Where this fails, cursors have yet to learn where their fields come from: the next `Update` lets them ask again.
     std::uint64_t const generation = std::exchange(mGeneration, 0);
-    ColumnReader(connection).Read(table);
+    ReadFields(connection, std::array{smart_ptr<Table>(&table)});
     mGeneration = generation;
 }
 
 void Catalog::ShowAllFields(Connection& connection) {
     if (mShowsAllFields) return;
-    ColumnReader reader(connection);
-    for (Table& table : tables.All()) reader.Read(table);
+    ReadFields(connection, tables.Where(LacksFields));
     mShowsAllFields = true;
 }
 
@@ -213,7 +229,9 @@ void Catalog::ReadTables(Connection& connection) {
 }
 
 void Catalog::ReadLinks(Connection& connection) {
-    ColumnReader reader(connection);
+    ReadFields(connection, tables.Where([](Table const& table) {
+        return LacksFields(table) && table.Shape().MayHaveForeignKeys();
+    }));
     std::map<std::string, Table*, NameOrder> tablesByName;
     for (Table& table : tables.All()) tablesByName.emplace(table.Shape().Sql(), &table);
     std::map<std::string_view, Link*, NameOrder> known;
@@ -221,15 +239,14 @@ void Catalog::ReadLinks(Connection& connection) {
 
     std::set<std::string, NameOrder> taken;
     std::vector<smart_ptr<Link>> found;
-    for (Table& child : tables.All()) {
+    for (Table const& child : tables.All()) {
         TableShape const& shape = child.Shape();
-        if (shape.MayHaveForeignKeys()) reader.Read(child);
         for (ForeignKey const& key : shape.foreignKeys) {
             // SQLite takes keys that refer to nothing, and complains only when they are used.
             auto const place = tablesByName.find(shape.schema + '.' + Quoted(key.parent));
             if (place == tablesByName.end()) continue;
             Table* const parent = place->second;
-            reader.Read(*parent);
+            ShowFields(connection, *parent);
             LinkDefinition definition{parent->get_Id(), child.get_Id(), key};
             if (key.parentColumns.empty()) definition.key.parentColumns = parent->Shape().primaryKey;
             if (definition.key.parentColumns.size() != key.columns.size()) continue;
