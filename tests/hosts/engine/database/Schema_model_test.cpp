@@ -22,6 +22,8 @@ struct FieldModel {
 struct TableModel {
     std::string name;
     std::vector<FieldModel> fields{};
+    /// The table that the second field refers to, if there is one. Such a table can be referred to itself.
+    std::string parent{};
     unsigned recordCount = 0;
     smart_ptr<I_Table> shown{};
 };
@@ -46,7 +48,7 @@ public:
         return (this->*kSteps[Random(std::size(kSteps))])();
     }
 
-    /// Looks at one table or all; often at none, as what nobody has looked at is read later.
+    /// Looks at one table, all of them or the links; often at nothing, as that is read later then.
     void Compare() {
         if (Random(3) == 0) {
             if (mTables.empty()) return;
@@ -56,12 +58,26 @@ public:
             ArrayOfTables const& all = *mDatabase->tables();
             ASSERT_EQ(all.get_Count(), mTables.size());
             for (unsigned position = 0; TableModel & table : mTables) Compare(table, all.ItemAt(++position));
+        } else if (Random(8) == 0) {
+            EXPECT_EQ(mDatabase->linkCount(),
+                      std::ranges::count_if(mTables, [this](TableModel const& table) { return HasLink(table); }));
         }
     }
 
 private:
     std::size_t Random(std::size_t count) { return mRandom() % count; }
     TableModel& AnyTable() { return mTables[Random(mTables.size())]; }
+
+    bool HasLink(TableModel const& table) const {
+        auto const parent = std::ranges::find(mTables, table.parent, &TableModel::name);
+        return parent != mTables.end() && !parent->parent.empty();
+    }
+
+    /// A field that is neither key. Null when the last one is.
+    static FieldModel* LastFree(TableModel& table) {
+        std::size_t const keyCount = table.parent.empty() ? 0 : 2;
+        return table.fields.size() > keyCount ? &table.fields.back() : nullptr;
+    }
 
     template <class Models>
     std::string NewName(Models const& taken) {
@@ -109,13 +125,15 @@ private:
     std::string Create() {
         std::string const name = NewName(mTables);
         mTables.push_back({.name = name});
-        if (!Run("CREATE TABLE " + name + " (id INTEGER PRIMARY KEY)", [&] {
+        std::string const parent = AnyTable().name;
+        if (!Run("CREATE TABLE " + name + " (id INTEGER PRIMARY KEY, parent REFERENCES " + parent + ")", [&] {
                 mTables.back().shown =
                     mDatabase->createTable(name.c_str(), kTblPermanent, kStorage_Default, kTable_Separate);
             }))
             return "createTable " + name;
-        mTables.back().fields.push_back({.name = "id", .isIndexed = true});
-        return "CREATE TABLE " + name;
+        mTables.back().fields = {{.name = "id", .isIndexed = true}, {.name = "parent"}};
+        mTables.back().parent = parent;
+        return "CREATE TABLE " + name + " below " + parent;
     }
 
     std::string Drop() {
@@ -132,6 +150,9 @@ private:
         std::string const step = table.name + " becomes " + name;
         if (Run("ALTER TABLE " + table.name + " RENAME TO " + name, [&] { Shown(table)->put_Name(name.c_str()); }))
             Forget(table);
+        for (TableModel& child : mTables) {
+            if (child.parent == table.name) child.parent = name;
+        }
         table.name = name;
         return step;
     }
@@ -152,7 +173,7 @@ private:
 
     std::string DropField() {
         TableModel& table = AnyTable();
-        if (table.fields.empty() || table.fields.back().name == "id") return "nothing";
+        if (!LastFree(table)) return "nothing";
         std::string const name = table.fields.back().name;
         Shown(table)->DropField(Shown(table)->Field(name.c_str()));
         table.fields.pop_back();
@@ -161,8 +182,8 @@ private:
 
     std::string RenameField() {
         TableModel& table = AnyTable();
-        if (table.fields.empty() || table.fields.back().name == "id") return "nothing";
-        FieldModel& field = table.fields.back();
+        if (!LastFree(table)) return "nothing";
+        FieldModel& field = *LastFree(table);
         std::string const name = NewName(table.fields);
         std::string const step = table.name + '.' + field.name + " becomes " + name;
         if (Run("ALTER TABLE " + table.name + " RENAME COLUMN " + field.name + " TO " + name,
@@ -174,8 +195,8 @@ private:
 
     std::string IndexField() {
         TableModel& table = AnyTable();
-        if (table.fields.empty() || table.fields.back().name == "id") return "nothing";
-        FieldModel& field = table.fields.back();
+        if (!LastFree(table)) return "nothing";
+        FieldModel& field = *LastFree(table);
         field.isIndexed = !field.isIndexed;
         Shown(table)->Field(field.name.c_str())->put_IsIndexed(field.isIndexed);
         return table.name + '.' + field.name + (field.isIndexed ? " has an index" : " has no index");
@@ -183,6 +204,8 @@ private:
 
     std::string AddRecord() {
         TableModel& table = AnyTable();
+        // SQLite takes no record whose key refers to nothing.
+        if (!table.parent.empty() && !HasLink(table)) return "nothing";
         Run("INSERT INTO " + table.name + " DEFAULT VALUES", [&] { Shown(table)->AddRecord(); });
         ++table.recordCount;
         return table.name + " gets a record";
