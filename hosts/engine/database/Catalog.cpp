@@ -225,6 +225,7 @@ void Catalog::ReadTables(Connection& connection) {
             found.push_back(std::move(table));
         });
     }
+    // Without links and key-value stores, until those are read.
     tables.Replace(found);
 }
 
@@ -265,7 +266,10 @@ void Catalog::ReadLinks(Connection& connection) {
     for (auto const& link : found) {
         for (int const table : link->TableIds()) linksOfTables[table].push_back(link);
     }
-    for (Table& table : tables.All()) table.SetLinks(linksOfTables[table.get_Id()]);
+    for (Table& table : tables.All()) {
+        if (auto const own = linksOfTables.find(table.get_Id()); own != linksOfTables.end())
+            table.SetLinks(own->second);
+    }
 }
 
 void Catalog::ReadStores(Connection& connection) {
@@ -288,7 +292,10 @@ void Catalog::ReadStores(Connection& connection) {
     for (auto const& store : found) {
         if (store->Owner().kind == kKeyValue_ForTable) storesOfTables[store->Owner().name].push_back(store);
     }
-    for (Table& table : tables.All()) table.SetStores(storesOfTables[table.Name()]);
+    for (Table& table : tables.All()) {
+        if (auto const own = storesOfTables.find(table.Name()); own != storesOfTables.end())
+            table.SetStores(own->second);
+    }
 }
 
 void Catalog::ReadTypes(Connection& connection) {
