@@ -16,7 +16,7 @@ smart_ptr<Cursor> Cursor::Make(Database& database, std::string_view sql, std::sp
         Command command(*connection, sql);
         if (command.ColumnCount() == 0) Fail("the command gives no records");
         cursor->Read(command, parameters);
-        cursor->Describe(command);
+        cursor->Describe(command, *connection);
         cursor->put_Position(1);
         cursor->mIsNew = true;
     };
@@ -64,7 +64,7 @@ void Cursor::Keep(CellView const& cell) {
         cell);
 }
 
-void Cursor::Describe(Command const& command) {
+void Cursor::Describe(Command const& command, Connection& connection) {
     for (std::string const& table : command.TablesRead()) mTableNames.push_back(FromUtf8(table));
 
     std::vector<smart_ptr<engine::Field>> fields;
@@ -77,7 +77,7 @@ void Cursor::Describe(Command const& command) {
     }
     mFields.Replace(fields);
     // Reading the schema takes longer than most queries, and few ask for the origins.
-    if (Catalog* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog, *mDatabase.Use());
+    if (Catalog* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog, connection);
 }
 
 void Cursor::FindOrigins(Catalog& catalog, Connection& connection) {

@@ -110,7 +110,7 @@ private:
     std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
     void Read(Command& command, std::span<Row const> parameters);
     void Keep(CellView const& cell);
-    void Describe(Command const& command);
+    void Describe(Command const& command, Connection& connection);
 
     smart_ptr<Database> const mHeldDatabase;
     String const mQuery;
