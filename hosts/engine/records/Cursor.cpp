@@ -86,11 +86,12 @@ void Cursor::FindOrigins(Catalog& catalog, Connection& connection) {
         engine::Field& field = *mFields.At(position++);
         if (source.column.empty()) continue;
         auto const isSource = [&](Table const& one) { return one.Is(source.table.schema, source.table.name); };
-        if (!table || !isSource(*table)) table = catalog.tables.FindIf(isSource);
-        if (!table) continue;
-        catalog.ShowFields(connection, *table);
-        if (auto const* const stored = table->FieldNamed(source.column))
-            field.SetOrigin({table->get_Id(), stored->get_Id()});
+        if (!table || !isSource(*table)) {
+            table = catalog.tables.FindIf(isSource);
+            if (table) catalog.ShowFields(connection, *table);
+        }
+        auto const* const stored = table ? table->FieldNamed(source.column) : nullptr;
+        if (stored) field.SetOrigin({table->get_Id(), stored->get_Id()});
     }
     mSources.clear();
 }
