@@ -15,7 +15,7 @@ smart_ptr<Cursor> Cursor::Make(Database& database, std::string_view sql, std::sp
         Command command(*connection, sql);
         if (command.ColumnCount() == 0) Fail("the command gives no records");
         cursor->Read(command, parameters);
-        cursor->Describe(command);
+        cursor->Describe(command, *connection);
         cursor->put_Position(1);
         cursor->mIsNew = true;
     };
@@ -73,7 +73,7 @@ CursorShape::CursorShape(Command const& command) {
     }
 }
 
-void Cursor::Describe(Command const& command) {
+void Cursor::Describe(Command const& command, Connection& connection) {
     std::shared_ptr<CursorShape const>& known = command.KnownShape();
     if (!known) known = std::make_shared<CursorShape const>(command);
     mShape = known;
@@ -85,17 +85,20 @@ void Cursor::Describe(Command const& command) {
         fields.emplace_back(mFields.Make(mDatabase, *this, static_cast<unsigned short>(fields.size() + 1), definition));
     mFields.Replace(fields);
     // Reading the schema takes longer than most queries, and few ask for the origins.
-    if (Catalog const* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog);
+    if (Catalog* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog, connection);
 }
 
-void Cursor::FindOrigins(Catalog const& catalog) {
+void Cursor::FindOrigins(Catalog& catalog, Connection& connection) {
     if (mKnowsOrigins) return;
-    Table const* table = nullptr;
+    Table* table = nullptr;
     for (unsigned position = 1; ColumnOrigin const& source : mShape->sources) {
         engine::Field& field = *mFields.At(position++);
         if (source.column.empty()) continue;
         auto const isSource = [&](Table const& one) { return one.Is(source.table.schema, source.table.name); };
-        if (!table || !isSource(*table)) table = catalog.tables.FindIf(isSource);
+        if (!table || !isSource(*table)) {
+            table = catalog.tables.FindIf(isSource);
+            if (table) catalog.ShowFields(connection, *table);
+        }
         auto const* const stored = table ? table->FieldNamed(source.column) : nullptr;
         if (stored) field.SetOrigin({table->get_Id(), stored->get_Id()});
     }
