@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <cstddef>
-#include <utility>
 
 #include "quor/core/handle/fwd.h"
 #include "quor/core/object/object_kind.h"
@@ -153,8 +152,6 @@ public:
     /// The caller holds a strong reference to `object`, which may be null.
     explicit weak_hold(object_value* object) noexcept;
     weak_hold(weak_hold const& other) noexcept;
-    weak_hold(weak_hold&& other) noexcept
-        : object_(std::exchange(other.object_, nullptr)), counts_(std::exchange(other.counts_, nullptr)) {}
     weak_hold& operator=(weak_hold other) noexcept;
     ~weak_hold();
 
