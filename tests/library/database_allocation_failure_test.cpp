@@ -4,6 +4,7 @@
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
 #include "QMX/publ/Values/Texts/Value_JSON.h"
 #include "QMX/publ/Values/toValue.h"
+#include "kestrimor_bindings/schema/Cursor.h"
 #include "kestrimor_bindings/schema/Table.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
@@ -197,6 +198,30 @@ TEST(DatabaseAllocationFailure, InChangingASchema) {
         };
         for_some_allocations(prepare, change, [&](bool changed) { EXPECT_EQ(schema() != before, changed); });
     }
+}
+
+TEST(DatabaseAllocationFailure, InReadingARecordAndInChangingIt) {
+    qmx::test::TestDatabase const db;
+    int number = 0;
+    auto const read = [&](fault& planned) {
+        // Records of other columns than before need keys of their own.
+        std::string const query = "SELECT 1 AS a" + std::to_string(number++) + ", 2 AS b, 3 AS c, 4 AS d, 5 AS e";
+        kestrimor::Cursor const cursor(db.Select(query.c_str()));
+        return outcome_of(planned, [&] { return call(cursor, "at", 0); });
+    };
+    for_each_allocation(
+        [&](fault& planned) { EXPECT_EQ(items_of(read(planned).propertyValue("values")), "1,1,2,2,3,3,4,4,5,5"); },
+        growth::allowed);
+
+    kestrimor::Cursor const cursor(db.Select("SELECT 1 AS a, 2 AS b, 3 AS c, 4 AS d, 5 AS e"));
+    for_each_allocation([&](fault& planned) {
+        Any const record = call(cursor, "at", 0);
+        auto const expect_values = [&](char const* values) {
+            EXPECT_EQ(items_of(record.propertyValue("values")), values);
+        };
+        outcome_of(planned, [&] { return call(record, "set", "b", 3); }, [&] { expect_values("1,1,2,2,3,3,4,4,5,5"); });
+        expect_values("1,1,2,3,3,3,4,4,5,5");
+    });
 }
 
 TEST(DatabaseAllocationFailure, InMakingADatabaseFile) {
