@@ -107,6 +107,11 @@ void object_value_multimethod::set_declaring_context(Any const& context) {
     for (Any const& child : functions()) update_child_declaring_context(child, context);
 }
 
+void object_value_multimethod::keep_code_loaded() const {
+    for (Any const& function : functions())
+        if (auto const* native = function.object_if<object_value_callable>()) native->keep_code_loaded();
+}
+
 void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     object_value_callable::set_signature_stored_unsafe(signature);
     bool changed = false;

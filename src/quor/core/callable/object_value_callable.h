@@ -64,7 +64,12 @@ public:
 
     /// The declaring class or module, held weakly; empty when there is none or it is gone.
     virtual Any declaring_context() const;
+
+    /// A class or a module that declares the callable may call it at any time, so the code behind it then stays loaded.
     virtual void set_declaring_context(Any const& context);
+
+    /// For a callable whose code may be a plug-in's.
+    virtual void keep_code_loaded() const {}
 
     int32_t importance() const noexcept { return importance_.load(std::memory_order_relaxed); }
     void set_importance(int32_t level) noexcept { importance_.store(level, std::memory_order_relaxed); }
