@@ -68,16 +68,7 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
     if (!function || function.get() == this) return;
     auto const* other = callable_if<object_value_multimethod>(function);
     value_vector const added = other ? other->functions() : value_vector{function};
-
-    Any const signature = signature_stored();
-    bool const is_text = signature.is(object_kind::string) && !as_handle<String>(signature).isEmpty();
-    for (Any const& child : added) {
-        update_child_defaults(child, defaults());
-        update_child_doc(child, doc().unwrapOr());
-        update_child_declaring_context(child, declaring_context());
-        if (is_text) update_child_signature(child, signature);
-    }
-
+    share_with(added);
     {
         spin_guard const guard(data_lock_);
         for (Any const& child : added) functions_.push_back(child);
@@ -85,16 +76,31 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
         data_.store(nullptr, std::memory_order_relaxed);
     }
     set_independent(!has_dependent_functions());
+
+    // What another thread has set meanwhile may have missed them.
+    if (share_with(added)) discard_data();
+}
+
+bool object_value_multimethod::share_with(value_vector const& functions) const {
+    Any const signature = signature_stored();
+    bool const is_text = signature.is(object_kind::string) && !as_handle<String>(signature).isEmpty();
+    bool changed = false;
+    for (Any const& child : functions) {
+        changed |= update_child_defaults(child, defaults());
+        update_child_doc(child, doc().unwrapOr());
+        update_child_declaring_context(child, declaring_context());
+        if (is_text) changed |= update_child_signature(child, signature);
+    }
+    return changed;
 }
 
 void object_value_multimethod::set_defaults(std::vector<Any> values) {
+    object_value_callable::set_defaults(values);
+
     // Records are never freed, so one that still holds is kept.
     bool changed = false;
     for (Any const& child : functions()) changed |= update_child_defaults(child, values);
     if (changed) discard_data();
-
-    // Last, so that no signature is kept that counts the optional parameters as they were.
-    object_value_callable::set_defaults(std::move(values));
 }
 
 void object_value_multimethod::set_doc(String doc) {
@@ -177,8 +183,8 @@ int32_t object_value_multimethod::parameter_count() const {
     return static_cast<int32_t>(update_data().parameter_count());
 }
 
-size_t object_value_multimethod::optional_parameter_count() const {
-    return std::max(defaults_count(), update_data().optional_count());
+size_t object_value_multimethod::optional_parameter_count(size_t defaults_count) const {
+    return std::max(defaults_count, update_data().optional_count());
 }
 
 bool object_value_multimethod::has_variadic_parameters() const { return update_data().has_variadic(); }

@@ -16,7 +16,9 @@ public:
         return wrapped_->generate_signature(names);
     }
     int32_t parameter_count() const override { return wrapped_->parameter_count(); }
-    size_t optional_parameter_count() const override { return wrapped_->optional_parameter_count(); }
+    size_t optional_parameter_count(size_t defaults_count) const override {
+        return wrapped_->optional_parameter_count(defaults_count);
+    }
     bool has_variadic_parameters() const override { return wrapped_->has_variadic_parameters(); }
     Type result_type() const override { return wrapped_->result_type(); }
     bool is_same(object_value_callable const& other) const override { return wrapped_->is_same(other); }

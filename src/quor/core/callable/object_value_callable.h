@@ -88,8 +88,9 @@ public:
     std::vector<Any> defaults() const;
     size_t defaults_count() const noexcept;
 
-    /// How many of the last parameters a call may leave out: those with defaults, and those that an overload lacks.
-    virtual size_t optional_parameter_count() const { return defaults_count(); }
+    /// How many of the last parameters a call may leave out when so many have defaults: also those that an overload
+    /// lacks.
+    virtual size_t optional_parameter_count(size_t defaults_count) const { return defaults_count; }
     int32_t required_parameter_count() const;
 
     /// Replaces the defaults, and a stored Signature by a copy that has them.
@@ -147,6 +148,10 @@ private:
     };
 
     declaration declared() const noexcept;
+
+    /// The defaults, behind a None for each parameter that may be left out without having one.
+    std::vector<Any> shown_defaults(std::vector<Any> defaults) const;
+    Signature generated_signature(std::vector<Any> defaults) const;
 
     /// Returns false, and changes nothing, when another thread has replaced a part of `expected`.
     bool exchange_declared(declaration const& expected, declaration next) const noexcept;

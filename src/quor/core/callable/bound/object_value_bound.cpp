@@ -24,7 +24,7 @@ int32_t object_value_bound::parameter_count() const {
     return count < 0 ? -1 : count - static_cast<int32_t>(std::min<size_t>(count, bound_count()));
 }
 
-size_t object_value_bound::optional_parameter_count() const try {
+size_t object_value_bound::optional_parameter_count(size_t) const try {
     return remaining_signature().default_vector().size();
 } catch (Error const&) {
     return 0;  // The declared signature does not resolve, which a call will report.
