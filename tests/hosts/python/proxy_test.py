@@ -403,6 +403,19 @@ class Functions(unittest.TestCase):
                 else:
                     self.fail("nothing was raised")
 
+    def test_no_lazy_value_keeps_a_lack_of_memory(self):
+        failures = [MemoryError, MemoryError]
+
+        def compute():
+            if failures:
+                raise failures.pop()
+            return 42
+
+        lazy = quor.Lazy(compute)
+        self.assertRaises(MemoryError, lazy.evaluate)
+        self.assertRaises(QuorError, lazy.evaluate)
+        self.assertEqual(lazy, 42)
+
     def test_stop_iteration_ends_a_loop_of_the_runtime(self):
         def next(self):
             raise StopIteration
