@@ -34,7 +34,7 @@ bool is_kept(link_map const* object) noexcept {
 }
 
 void keep(link_map const* object) noexcept {
-    if (!dlopen(object->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) return;
+    if (is_kept(object) || !dlopen(object->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) return;
     auto* const kept = new (std::nothrow) kept_object{object, g_kept};
     while (kept && !g_kept.compare_exchange_weak(kept->next, kept)) continue;
 }
