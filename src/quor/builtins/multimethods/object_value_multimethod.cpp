@@ -14,6 +14,8 @@ namespace {
 
 I_Callable_Generic callable(Any const& function) noexcept { return as_handle<I_Callable_Generic>(function); }
 
+bool is_independent_function(Any const& function) { return callable(function).isIndependent(); }
+
 /// Whether the child has taken them.
 bool update_child_defaults(Any const& child, std::vector<Any> const& defaults) {
     auto* const native = child.object_if<object_value_callable>();
@@ -69,16 +71,22 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
     auto const* other = callable_if<object_value_multimethod>(function);
     value_vector const added = other ? other->functions() : value_vector{function};
     share_with(added);
+    bool const are_independent = !has_dependent_functions() && std::ranges::all_of(added, is_independent_function);
     {
         spin_guard const guard(data_lock_);
+        functions_.reserve_more(added.size());
         for (Any const& child : added) functions_.push_back(child);
         is_bound_ = false;
         data_.store(nullptr, std::memory_order_relaxed);
     }
-    set_independent(!has_dependent_functions());
+    set_independent(are_independent);
 
-    // What another thread has set meanwhile may have missed them.
-    if (share_with(added)) discard_data();
+    // What another thread has set meanwhile may have missed them. Without memory they do without: they are added by
+    // now.
+    catching([&]() -> Any {
+        if (share_with(added)) discard_data();
+        return {};
+    });
 }
 
 bool object_value_multimethod::share_with(value_vector const& functions) const {
@@ -219,13 +227,13 @@ std::vector<Type> object_value_multimethod::generate_signature(std::vector<Strin
 // ---- Derived multimethods
 
 bool object_value_multimethod::has_dependent_functions() const {
-    return !std::ranges::all_of(functions(), [](Any const& function) { return callable(function).isIndependent(); });
+    return !std::ranges::all_of(functions(), is_independent_function);
 }
 
 value_vector object_value_multimethod::functions_where(bool independent) const {
     value_vector chosen;
     for (Any const& function : functions())
-        if (callable(function).isIndependent() == independent) chosen.push_back(function);
+        if (is_independent_function(function) == independent) chosen.push_back(function);
     return chosen;
 }
 
