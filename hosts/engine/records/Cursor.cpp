@@ -16,7 +16,7 @@ smart_ptr<Cursor> Cursor::Make(Database& database, std::string_view sql, std::sp
         Command command(*connection, sql);
         if (command.ColumnCount() == 0) Fail("the command gives no records");
         cursor->Read(command, parameters);
-        cursor->Describe(command);
+        cursor->Describe(command, *connection);
         cursor->put_Position(1);
         cursor->mIsNew = true;
     };
@@ -64,7 +64,7 @@ void Cursor::Keep(CellView const& cell) {
         cell);
 }
 
-void Cursor::Describe(Command const& command) {
+void Cursor::Describe(Command const& command, Connection& connection) {
     for (std::string const& table : command.TablesRead()) mTableNames.push_back(FromUtf8(table));
 
     std::vector<smart_ptr<engine::Field>> fields;
@@ -77,16 +77,19 @@ void Cursor::Describe(Command const& command) {
     }
     mFields.Replace(fields);
     // Reading the schema takes longer than most queries, and few ask for the origins.
-    if (Catalog const* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog);
+    if (Catalog* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog, connection);
 }
 
-void Cursor::FindOrigins(Catalog const& catalog) {
-    Table const* table = nullptr;
+void Cursor::FindOrigins(Catalog& catalog, Connection& connection) {
+    Table* table = nullptr;
     for (unsigned position = 1; ColumnOrigin const& source : mSources) {
         engine::Field& field = *mFields.At(position++);
         if (source.column.empty()) continue;
         auto const isSource = [&](Table const& one) { return one.Is(source.table.schema, source.table.name); };
-        if (!table || !isSource(*table)) table = catalog.tables.FindIf(isSource);
+        if (!table || !isSource(*table)) {
+            table = catalog.tables.FindIf(isSource);
+            if (table) catalog.ShowFields(connection, *table);
+        }
         auto const* const stored = table ? table->FieldNamed(source.column) : nullptr;
         if (stored) field.SetOrigin({table->get_Id(), stored->get_Id()});
     }

@@ -31,7 +31,7 @@ public:
 
     /// Looks up which stored columns the fields show, unless it has been done. It is too late once the database is
     /// closed. The caller holds the lock.
-    void FindOrigins(Catalog const& catalog);
+    void FindOrigins(Catalog& catalog, Connection& connection);
     bool KnowsOrigins() const;
 
     /// Only its holders own a cursor.
@@ -110,7 +110,7 @@ private:
     std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
     void Read(Command& command, std::span<Row const> parameters);
     void Keep(CellView const& cell);
-    void Describe(Command const& command);
+    void Describe(Command const& command, Connection& connection);
 
     smart_ptr<Database> const mHeldDatabase;
     String const mQuery;

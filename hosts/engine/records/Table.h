@@ -17,9 +17,6 @@ public:
     /// The name; fails for an empty one and for those that the engine keeps for itself.
     static std::string CheckedName(std::string name);
 
-    /// A table without fields has a placeholder, as SQLite needs a column. It goes when there is another stored one.
-    static void DropIdlePlaceholder(Connection& connection, TableName const& table);
-
     Table(Database& database, int id);
 
     // For the engine's other objects, which hold the lock
@@ -35,9 +32,8 @@ public:
     using Records::SetName;
     /// A table that is no longer listed has no links and key-value stores either.
     void SetListed(bool listed);
-    /// Takes this table's links, and picks its key-value stores.
-    void Collect(std::vector<smart_ptr<engine::Link>> const& links, Catalog const& catalog);
-    void CollectStores(Catalog const& catalog);
+    void SetLinks(std::vector<smart_ptr<engine::Link>> const& links) { mLinks.Assign(links); }
+    void SetStores(std::vector<smart_ptr<KeyValueStore>> const& stores) { mStores.Assign(stores); }
     StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
@@ -116,6 +112,7 @@ private:
     };
 
     Lock LockedAndCurrent() const override;
+    Lock LockedWithLinks() const;
     std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
     /// The given record's rowid, or the current one's for 0.

@@ -41,7 +41,7 @@ public:
 
     /// Runs `work` so that all of its changes stay or, when it throws, none.
     void Atomically(std::function<void()> const& work);
-    /// The same for work that reads before it writes: it waits for its turn to write into "main" or "temp" first.
+    /// The same for work that reads before it writes: it waits for its turn to write into the schema's file first.
     /// SQLite itself fails at once when a transaction that has read wants to write while another connection does.
     void AtomicallyWriting(std::string const& schema, std::function<void()> const& work);
     bool InTransaction() const;
@@ -53,7 +53,7 @@ public:
     void WithoutForeignKeys(std::function<void()> const& work);
     /// Runs `work` while changes set off no triggers, except the temporary ones of stored tables.
     void WithoutTriggers(std::function<void()> const& work);
-    /// Runs `work` with the right to write the table that holds the schema.
+    /// Runs `work` with the right to write the table that holds the schema. SQLite does not notice what changes there.
     void WithWritableSchema(std::function<void()> const& work);
 
     /// Changes whenever a command of this connection may have changed the schema.
