@@ -9,6 +9,7 @@
 #include "quor/builtins/enums/builders/enum_builder.h"
 #include "quor/builtins/lazy/thread_pool.h"
 #include "quor/builtins/members/properties.h"
+#include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/capi/quor.h"
@@ -213,6 +214,19 @@ TEST(AllocationFailure, InAddingMembersToAModule) {
             EXPECT_EQ(I_Callable_Generic::cast(module.propertyValue("sum"))(None(), 1, 2), 3);
         },
         growth::allowed);
+}
+
+TEST(AllocationFailure, InAddingAnOverload) {
+    for_each_allocation([](fault& planned) {
+        Multimethod<Any> const f("f");
+        f.setParameterDefaults({7000});
+        auto const count = [&] { return f.object<internal::object_value_multimethod>().functions().size(); };
+        for (int i = 0; i < 10; ++i) f.addOverloadChecked(closure([] { return 1; }));
+        I_Callable_Generic const sum = closure([](int a, int b) { return a + b; });
+        outcome_of(planned, [&] { return f.addOverloadChecked(sum), Any(); }, [&] { EXPECT_EQ(count(), 10U); });
+        EXPECT_EQ(count(), 11U);
+        EXPECT_EQ(f(1), 7001);
+    });
 }
 
 TEST(AllocationFailure, InACall) {
