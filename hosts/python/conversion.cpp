@@ -22,6 +22,7 @@
 #include "quor/core/container/object_value_sequence.h"
 #include "quor/core/module/main_thread.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/text/object_value_string.h"
 
 namespace kestrimor::python {
 namespace {
@@ -43,7 +44,18 @@ public:
     ~Nesting() { Py_LeaveRecursiveCall(); }
 };
 
+/// For text in Latin-1 a plain copy, which is the fastest; only other text can hold surrogates.
+Object to_str(std::u16string_view text) {
+    Object copy = owned(PyUnicode_FromKindAndData(PyUnicode_2BYTE_KIND, text.data(), std::ssize(text)));
+    if (PyUnicode_KIND(copy.get()) == PyUnicode_1BYTE_KIND) return copy;
+    int little_endian = -1;
+    auto const* bytes = reinterpret_cast<char const*>(text.data());
+    return owned(PyUnicode_DecodeUTF16(bytes, std::ssize(text) * sizeof(char16_t), "replace", &little_endian));
+}
+
 Object to_str(String const& string) {
+    auto const* object = string.object_if<internal::object_value_string>();
+    if (object && !object->is_stored_as_u8()) return to_str(object->u16());
     std::string_view const utf8 = string.viewUtf8();
     return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));
 }

@@ -69,6 +69,10 @@ class Values(unittest.TestCase):
         spread = [*map(quor.Duration, range(1000)), *(quor.Date(2000 + n, 1, 1) for n in range(1000))]
         self.assertGreater(len(set(map(hash, spread))), 1990)
 
+    def test_text_in_utf16_arrives_whole(self):
+        for text in "", "Order", "Größe", "цвет", "東京 😀":
+            self.assertEqual(quor.String.fromUtf16(text.encode("utf-16-le")), text)
+
     def test_half_a_character_takes_nothing_else_with_it(self):
         self.assertEqual(quor.String.sliced("hello wor😀ld", 0, 10), "hello wor\ufffd")
         self.assertEqual(quor.String.fromUtf16("a😀b".encode("utf-16-le")[4:]), "\ufffdb")
