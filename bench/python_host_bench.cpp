@@ -1,6 +1,7 @@
 // Python scripts over the embedded engine and the runtime beside the same in Python's own sqlite3 and classes.
 
 #include <array>
+#include <cstdlib>
 #include <string>
 #include <utility>
 
@@ -19,8 +20,8 @@ using quor::PythonLanguage;
 
 /// The classes `ours` and `peer` have a function for each row.
 constexpr char kScript[] = R"python(
-global ours, peer
-import kestrimor, quor, sqlite3
+global ours, peer, folder
+import kestrimor, quor, sqlite3, tempfile
 
 create = "CREATE TABLE t (a INTEGER PRIMARY KEY, b REAL, c TEXT, d TEXT, e INTEGER)"
 insert = "INSERT INTO t VALUES (?, ?, ?, ?, ?)"
@@ -47,6 +48,11 @@ def read(rows):
         row["a"], row["b"], row["c"], row["d"], row["e"]
 
 table = db.table("t")
+
+folder = tempfile.TemporaryDirectory()
+large_file = folder.name + "/large"
+with sqlite3.connect(large_file) as large:
+    for n in range(300): large.execute(create.replace(" t ", f" t{n} "))
 
 def edit(get_fields):
     for n in some:
@@ -98,6 +104,12 @@ class ours(use(Own)):
         edit(lambda: fields)
     def python_lazy_lambda():
         for n in some: quor.Lazy(lambda: n)
+    def python_first_query():
+        large = kestrimor.Database()
+        large.location = large_file
+        large.open()
+        read(large.sqlSelect("SELECT * FROM t7"))
+        large.close()
 
 class peer(use(Plain)):
     def python_row_loop():
@@ -112,10 +124,15 @@ class peer(use(Plain)):
     python_edit_by_kept_fields = python_edit_records
     def python_lazy_lambda():
         for n in some: Later(lambda: n)
+    def python_first_query():
+        large = sqlite3.connect(large_file)
+        read(large.execute("SELECT * FROM t7"))
+        large.close()
 )python";
 
 void run(State& state, std::string const& function) {
-    static bool const is_ready = kestrimor_engine_install() && quor_init() && kestrimor_python_start();
+    static bool const is_ready = kestrimor_engine_install() && quor_init() && kestrimor_python_start() &&
+                                 std::atexit([] { kestrimor_python_stop(); }) == 0;
     if (!is_ready) return state.SkipWithError("Python did not start");
     static quor::Any const prepared = PythonLanguage::evaluate(kScript).unwrap();
     auto const work = I_Callable_Generic::cast(PythonLanguage::resolve(function).unwrap());
@@ -132,6 +149,7 @@ constexpr std::array kRows{
     Row{"python_row_loop", 6.0, 6.0},    Row{"python_record_to_dict", 3.2},      Row{"python_record_by_name", 3.4},
     Row{"python_edit_records", 7.0},     Row{"python_edit_by_kept_fields", 5.0}, Row{"python_lazy_lambda", 22.0},
     Row{"python_own_class_create", 7.0}, Row{"python_own_class_method", 20.0},   Row{"python_own_class_property", 11.0},
+    Row{"python_first_query", 1.5},
 };
 
 template <size_t... kIndex>

@@ -30,6 +30,7 @@ using internal::object_kind;
 
 PyObject* g_exception_class = nullptr;
 PyObject* g_index_error = nullptr;
+PyObject* g_memory_error = nullptr;
 PyObject* g_type_error = nullptr;
 
 /// Raises `RecursionError` for a container that holds itself.
@@ -220,6 +221,7 @@ Appearance appearance_of(Error const& error) {
     } catch (...) {
         // Some other cause.
     }
+    if (BadAlloc::cast(error)) return {.cls = g_memory_error};
     return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
 }
 
@@ -362,6 +364,7 @@ void create_exception_classes() {
     g_exception_class = create("QuorError", {PyExc_RuntimeError});
     check(PyObject_SetAttrString(g_exception_class, "code", Py_None));
     g_index_error = create("QuorIndexError", {g_exception_class, PyExc_IndexError});
+    g_memory_error = create("QuorMemoryError", {g_exception_class, PyExc_MemoryError});
     g_type_error = create("QuorTypeError", {g_exception_class, PyExc_TypeError});
 }
 
@@ -387,6 +390,7 @@ Error take_error() {
     Object exception = take_exception();
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_RecursionError)) internal::add_stack_refusal();
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_StopIteration)) return StopIteration();
+    if (PyErr_GivenExceptionMatches(exception.get(), PyExc_MemoryError)) return BadAlloc();
 
     if (Error const own = error_in(exception.get())) {
         if (Object traceback(PyException_GetTraceback(exception.get())); traceback) {

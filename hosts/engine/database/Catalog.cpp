@@ -1,10 +1,16 @@
 #include "hosts/engine/database/Catalog.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <set>
+#include <span>
+#include <utility>
 
+#include "QMX/publ/Base/xException.h"
+#include "hosts/engine/database/Dump.h"
 #include "hosts/engine/database/HiddenNames.h"
+#include "hosts/engine/sqlite/Command.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -21,6 +27,52 @@ std::string LinkName(TableShape const& child, ForeignKey const& key, std::set<st
     for (int number = 2; !taken.insert(name).second; ++number) name = wanted + '_' + std::to_string(number);
     return name;
 }
+
+/// Keeps the file as it is, and locked for reading, which SQLite would otherwise do anew for each query.
+class ReadLock {
+public:
+    explicit ReadLock(Connection& connection) : mQuery(connection, "SELECT 1 FROM main.sqlite_schema") {
+        mQuery.Step();
+    }
+
+private:
+    Command mQuery;
+};
+
+using Tables = std::span<smart_ptr<Table> const>;
+
+void CopyTables(Tables tables, Connection& target) {
+    for (auto const& table : tables) {
+        try {
+            target.Execute(InSchema(table->Shape().schema, table->Shape().definition));
+        } catch (ksql::xKSQLException const&) {
+            // The definition needs something that only the program has that wrote it.
+        }
+    }
+}
+
+/// Gives tables their fields.
+void ReadFields(Connection& connection, Tables tables) {
+    // SQLite would not let a transaction that has read wait for other writers. So one that has yet to read looks at
+    // copies; a few at a time, as each new table takes longer than the last.
+    constexpr std::size_t kMostCopies = 50;
+    std::optional<ReadLock> lock;
+    if (!connection.HasYetToRead()) lock.emplace(connection);
+    while (!tables.empty()) {
+        Tables const some = tables.first(lock ? tables.size() : std::min(tables.size(), kMostCopies));
+        tables = tables.subspan(some.size());
+        std::optional<Connection> copies;
+        if (!lock) CopyTables(some, copies.emplace(""));
+        for (auto const& table : some) {
+            TableShape shape = table->Shape();
+            if (copies) shape.Read(*copies);
+            if (shape.columns.empty()) shape.Read(connection);
+            table->Reshape(std::move(shape));
+        }
+    }
+}
+
+bool LacksFields(Table const& table) { return !table.Shape().isRead; }
 
 }  // namespace
 
@@ -46,18 +98,34 @@ bool Catalog::Update(Connection& connection) {
     if (mPast && mPast->versions == versions) RestoreTables();
     if (connection.HasUncommittedSchema()) RememberTables(connection);
     mVersions = versions;
+    ReadLock const lock(connection);
     ReadTables(connection);
-    ReadLinks();
+    if (mShowsLinks) ReadLinks(connection);
     ReadStores(connection);
     ReadTypes(connection);
-    std::map<int, std::vector<smart_ptr<Link>>> linksOfTables;
-    for (Link& link : links.All()) {
-        for (int const table : link.TableIds()) linksOfTables[table].emplace_back(&link);
-    }
-    for (Table& table : tables.All()) table.Collect(linksOfTables[table.get_Id()], *this);
     if (!mPast) Sweep();
     mGeneration = generation;
     return true;
+}
+
+void Catalog::ShowFields(Connection& connection, Table& table) {
+    if (!LacksFields(table)) return;
+    // Where this fails, cursors have yet to learn where their fields come from: the next `Update` lets them ask again.
+    std::uint64_t const generation = std::exchange(mGeneration, 0);
+    ReadFields(connection, std::array{smart_ptr<Table>(&table)});
+    mGeneration = generation;
+}
+
+void Catalog::ShowAllFields(Connection& connection) {
+    if (mShowsAllFields) return;
+    ReadFields(connection, tables.Where(LacksFields));
+    mShowsAllFields = true;
+}
+
+void Catalog::ShowLinks(Connection& connection) {
+    if (mShowsLinks) return;
+    ReadLinks(connection);
+    mShowsLinks = true;
 }
 
 void Catalog::NoticeOtherConnections(Connection& connection) {
@@ -78,7 +146,9 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
     listed.insert(temporary ? listed.end() : std::ranges::find_if(listed, isTemporary), store);
     stores.Replace(listed);
     for (Table& table : tables.All()) {
-        if (store->BelongsTo(table.AsOwner())) table.CollectStores(*this);
+        StoreOwner const owner = table.AsOwner();
+        if (store->BelongsTo(owner))
+            table.SetStores(stores.Where([&](KeyValueStore const& one) { return one.BelongsTo(owner); }));
     }
     mVersions[temporary] = connection.Integer(temporary ? "PRAGMA temp.schema_version" : "PRAGMA schema_version");
     mGeneration = connection.SchemaGeneration();
@@ -143,20 +213,28 @@ void Catalog::ReadTables(Connection& connection) {
             smart_ptr<Table> table = knownAs(schema, name);
             if (!table) table = tables.Make(mDatabase, NewId(schema == "temp"));
             TableShape const& known = table->Shape();
+            bool const showsFields = known.isRead || mShowsAllFields;
             // What could not be read may have been mended since.
-            if (table->Name() != name || known.definition != definition || known.columns.empty()) {
+            if (table->Name() != name || known.definition != definition || (showsFields && known.columns.empty())) {
                 if (mPast) table->RememberFields();
-                table->Reshape(TableShape::Read(connection, schema, name, definition));
+                TableShape shape{.schema = schema, .name = std::string(name), .definition = std::string(definition)};
+                // A virtual table cannot be copied.
+                if (showsFields || shape.IsVirtual()) shape.Read(connection);
+                table->Reshape(std::move(shape));
             }
             found.push_back(std::move(table));
         });
     }
+    // Without links and key-value stores, until those are read.
     tables.Replace(found);
 }
 
-void Catalog::ReadLinks() {
-    std::map<std::string, Table const*, NameOrder> tablesByName;
-    for (Table const& table : tables.All()) tablesByName.emplace(table.Shape().Sql(), &table);
+void Catalog::ReadLinks(Connection& connection) {
+    ReadFields(connection, tables.Where([](Table const& table) {
+        return LacksFields(table) && table.Shape().MayHaveForeignKeys();
+    }));
+    std::map<std::string, Table*, NameOrder> tablesByName;
+    for (Table& table : tables.All()) tablesByName.emplace(table.Shape().Sql(), &table);
     std::map<std::string_view, Link*, NameOrder> known;
     for (Link& link : links.All()) known.emplace(link.Name(), &link);
 
@@ -168,7 +246,8 @@ void Catalog::ReadLinks() {
             // SQLite takes keys that refer to nothing, and complains only when they are used.
             auto const place = tablesByName.find(shape.schema + '.' + Quoted(key.parent));
             if (place == tablesByName.end()) continue;
-            Table const* const parent = place->second;
+            Table* const parent = place->second;
+            ShowFields(connection, *parent);
             LinkDefinition definition{parent->get_Id(), child.get_Id(), key};
             if (key.parentColumns.empty()) definition.key.parentColumns = parent->Shape().primaryKey;
             if (definition.key.parentColumns.size() != key.columns.size()) continue;
@@ -182,19 +261,41 @@ void Catalog::ReadLinks() {
         }
     }
     links.Replace(found);
+
+    std::map<int, std::vector<smart_ptr<Link>>> linksOfTables;
+    for (auto const& link : found) {
+        for (int const table : link->TableIds()) linksOfTables[table].push_back(link);
+    }
+    for (Table& table : tables.All()) {
+        if (auto const own = linksOfTables.find(table.get_Id()); own != linksOfTables.end())
+            table.SetLinks(own->second);
+    }
 }
 
 void Catalog::ReadStores(Connection& connection) {
+    std::map<std::string_view, KeyValueStore*, NameOrder> known;
+    for (KeyValueStore& store : stores.All()) known.emplace(store.Name(), &store);
+
     std::vector<smart_ptr<KeyValueStore>> found;
     for (std::string const schema : kSchemas) {
         for (StoreDefinition& definition : KeyValueStore::ReadAll(connection, schema)) {
-            smart_ptr<KeyValueStore> store = stores.Named(definition.name);
+            auto const old = known.find(definition.name);
+            smart_ptr<KeyValueStore> store = old != known.end() ? old->second : nullptr;
             if (!store) store = stores.Make(mDatabase, NewId(schema == "temp"), definition.name);
             store->Redefine(std::move(definition));
             found.push_back(store);
         }
     }
     stores.Replace(found);
+
+    std::map<std::string_view, std::vector<smart_ptr<KeyValueStore>>, NameOrder> storesOfTables;
+    for (auto const& store : found) {
+        if (store->Owner().kind == kKeyValue_ForTable) storesOfTables[store->Owner().name].push_back(store);
+    }
+    for (Table& table : tables.All()) {
+        if (auto const own = storesOfTables.find(table.Name()); own != storesOfTables.end())
+            table.SetStores(own->second);
+    }
 }
 
 void Catalog::ReadTypes(Connection& connection) {

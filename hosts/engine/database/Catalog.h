@@ -23,6 +23,15 @@ public:
     bool IsCurrent(Connection const& connection) const { return mGeneration == connection.SchemaGeneration(); }
     /// Reads the schema again unless it is current, and tells whether it has.
     bool Update(Connection& connection);
+
+    // There may be many tables. So fields and links exist only where somebody has asked for them; from then on each
+    // `Update` keeps them up to date.
+
+    void ShowFields(Connection& connection, Table& table);
+    /// Also those of the tables that are yet to come.
+    void ShowAllFields(Connection& connection);
+    void ShowLinks(Connection& connection);
+
     /// Makes the next `Update` read the schema if somebody else has changed it. A transaction sees the schema as it was
     /// at its beginning until it has read or written something.
     void NoticeOtherConnections(Connection& connection);
@@ -58,7 +67,7 @@ private:
     /// Deletes what was dropped, unless somebody holds it.
     void Sweep();
     void ReadTables(Connection& connection);
-    void ReadLinks();
+    void ReadLinks(Connection& connection);
     void ReadStores(Connection& connection);
     void ReadTypes(Connection& connection);
     /// Temporary objects get negative numbers.
@@ -69,6 +78,8 @@ private:
     std::uint64_t mGeneration = 0;
     SchemaVersions mVersions{};
     int mLastId = 0;
+    bool mShowsAllFields = false;
+    bool mShowsLinks = false;
     std::unique_ptr<Past> mPast;
 };
 

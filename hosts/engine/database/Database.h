@@ -71,9 +71,11 @@ public:
     /// The caller holds the lock.
     Catalog& Schema() const;
     /// `Schema` if that need not read anything; otherwise null.
-    Catalog const* KnownSchema() const;
+    Catalog* KnownSchema() const;
     /// `Schema`, also with what other connections have changed.
     Catalog& LatestSchema() const;
+    /// `LatestSchema` with its links.
+    Catalog& SchemaWithLinks() const;
 
     /// Lets the tables read their records again if a transaction was rolled back.
     void FollowRollbacks() const noexcept;

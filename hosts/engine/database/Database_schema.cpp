@@ -34,18 +34,24 @@ std::vector<unsigned> TypesNamedIn(String const& list) {
 
 Catalog& Database::Schema() const {
     if (mIsOpen && mCatalog->Update(*mConnection)) {
-        for (Cursor* const cursor : mCursors) cursor->FindOrigins(*mCatalog);
+        for (Cursor* const cursor : mCursors) cursor->FindOrigins(*mCatalog, *mConnection);
     }
     return *mCatalog;
 }
 
-Catalog const* Database::KnownSchema() const {
+Catalog* Database::KnownSchema() const {
     return mIsOpen && mCatalog->IsCurrent(*mConnection) ? mCatalog.get() : nullptr;
 }
 
 Catalog& Database::LatestSchema() const {
     if (mIsOpen) mCatalog->NoticeOtherConnections(*mConnection);
     return Schema();
+}
+
+Catalog& Database::SchemaWithLinks() const {
+    Catalog& catalog = LatestSchema();
+    if (mIsOpen) catalog.ShowLinks(*mConnection);
+    return catalog;
 }
 
 unsigned Database::indexCount() const {
@@ -59,7 +65,7 @@ unsigned Database::keyValueCount() const {
 
 unsigned Database::linkCount() const {
     Lock const lock = Locked();
-    return LatestSchema().links.Count();
+    return SchemaWithLinks().links.Count();
 }
 
 unsigned Database::tableCount() const {
@@ -89,22 +95,26 @@ ArrayOfKeyValues const* Database::keyValues() {
 
 smart_ptr<I_Link> Database::link(String const& name) {
     Lock const lock = Locked();
-    return LatestSchema().links.Named(Utf8(name));
+    return SchemaWithLinks().links.Named(Utf8(name));
 }
 
 ArrayOfLinks const* Database::links() {
     Lock const lock = Locked();
-    return LatestSchema().links.Lent();
+    return SchemaWithLinks().links.Lent();
 }
 
 smart_ptr<I_Table> Database::table(String const& name) {
     Lock const lock = Locked();
-    return LatestSchema().tables.Named(Utf8(name));
+    Table* const table = LatestSchema().tables.Named(Utf8(name));
+    if (table) mCatalog->ShowFields(*mConnection, *table);
+    return table;
 }
 
 ArrayOfTables const* Database::tables() {
     Lock const lock = Locked();
-    return LatestSchema().tables.Lent();
+    Catalog& catalog = LatestSchema();
+    if (mIsOpen) catalog.ShowAllFields(*mConnection);
+    return catalog.tables.Lent();
 }
 
 smart_ptr<I_Type> Database::type(String const& name) {
@@ -141,7 +151,7 @@ void Database::dropKeyValue(smart_ptr<I_KeyValue> store) {
 
 void Database::dropLink(smart_ptr<I_Link> link) {
     Lock const lock = Locked();
-    OwnMember(LatestSchema().links, link).ThrowOut();
+    OwnMember(SchemaWithLinks().links, link).ThrowOut();
 }
 
 smart_ptr<I_Table> Database::createTable(String const& name, ETableKind kind, EStorageType storage, unsigned) {

@@ -2,6 +2,7 @@
 #include <climits>
 
 #include "QMX/publ/Sql/Results/QueryResult.h"
+#include "hosts/engine/database/AlterTable.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Statement.h"
@@ -50,10 +51,7 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     if (!command.TableAltered().name.empty()) {
         // The names by which a cursor finds its origins may change.
         if (!std::ranges::all_of(mCursors, &Cursor::KnowsOrigins)) TryToReadSchema();
-        connection->Atomically([&] {
-            command.Run();
-            Table::DropIdlePlaceholder(*connection, command.TableAltered());
-        });
+        AlterTable(*connection, command.TableAltered(), sql);
         return 0;
     }
     std::uint64_t const rollbacks = connection->SchemaRollbackCount();

@@ -1,5 +1,6 @@
 #include "hosts/engine/database/Dump.h"
 
+#include "hosts/engine/database/AlterTable.h"
 #include "hosts/engine/database/HiddenNames.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
@@ -41,11 +42,10 @@ void CheckDumpable(TableShape const& table) {
 
 /// Whether the table has no fields, records and triggers, so that nothing is lost with it.
 bool IsBlank(Connection& connection, TableShape const& table) {
-    return table.columns.size() == 1 && table.columns[0].name == kPlaceholderColumn &&
-           // Another connection may have given it fields since.
-           connection.Integer("SELECT count(*) = 1 AND max(sql) = ? AND NOT EXISTS (SELECT 1 FROM " + table.Sql() +
-                                  ") FROM " + table.schema + ".sqlite_schema WHERE tbl_name = ? COLLATE NOCASE",
-                              {table.definition, table.name});
+    if (table.columns.size() != 1 || table.columns[0].name != kPlaceholderColumn) return false;
+    // Another connection may have given it fields since.
+    std::optional<SchemaEntry> const entry = EntryOfBareTable(connection, {table.schema, table.name});
+    return entry && entry->definition == table.definition;
 }
 
 /// Runs `work` while no change of the table's records sets off a trigger.

@@ -5,6 +5,7 @@
 #include "QMX/publ/Properties/I_Property.h"
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
 #include "QMX/publ/Values/TypeNames.h"
+#include "hosts/engine/database/AlterTable.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/database/HiddenNames.h"
@@ -66,7 +67,9 @@ smart_ptr<Table> Table::Make(Database& database, std::string const& name, bool t
     connection->Atomically([&] {
         connection->Execute((temporary ? "CREATE TABLE temp." : "CREATE TABLE main.") + Quoted(CheckedName(name)) +
                             " (" + kPlaceholderColumn + ")");
-        table = database.Schema().tables.Named(name);
+        Catalog& catalog = database.Schema();
+        table = catalog.tables.Named(name);
+        catalog.ShowFields(*connection, *table);
     });
     return table;
 }
@@ -76,15 +79,13 @@ std::string Table::CheckedName(std::string name) {
     return name;
 }
 
-void Table::DropIdlePlaceholder(Connection& connection, TableName const& table) {
-    // The function lists no calculated columns.
-    if (connection.Integer("SELECT count(*) > 1 AND max(name = ?) FROM pragma_table_info(?, ?)",
-                           {kPlaceholderColumn, table.name, table.schema}))
-        connection.Execute("ALTER TABLE " + table.schema + '.' + Quoted(table.name) + " DROP COLUMN " +
-                           kPlaceholderColumn);
-}
-
 Table::Table(Database& database, int id) : Records(database, id) {}
+
+Lock Table::LockedWithLinks() const {
+    Lock lock = mDatabase.Locked();
+    mDatabase.SchemaWithLinks();
+    return lock;
+}
 
 Lock Table::LockedAndCurrent() const {
     Lock lock = mDatabase.Locked();
@@ -106,11 +107,13 @@ void Table::Reshape(TableShape shape) {
         fields.push_back(field);
     }
     mFields.Replace(fields);
+    mKnownCommands = {};
     SetName(shape.name);
     mShape = std::move(shape);
 }
 
 void Table::RememberFields() {
+    if (!mShape.isRead) return;
     // Whatever becomes of the fields, the next reading compares them with the file.
     mShape.definition.clear();
     if (mPast) return;
@@ -124,6 +127,7 @@ void Table::RestoreFields() {
     if (!mPast) return;
     for (unsigned place = 0; engine::Field & field : mPast->fields.All()) field.Redefine(mPast->columns[place++]);
     mFields.Replace(mPast->fields.Holding());
+    mKnownCommands = {};
     mPast.reset();
 }
 
@@ -139,17 +143,10 @@ void Table::SetListed(bool listed) {
     mStores.Assign({});
 }
 
-void Table::Collect(std::vector<smart_ptr<engine::Link>> const& links, Catalog const& catalog) {
-    mLinks.Assign(links);
-    CollectStores(catalog);
-}
-
-void Table::CollectStores(Catalog const& catalog) {
-    mStores.Assign(catalog.stores.Where([&](KeyValueStore const& store) { return store.BelongsTo(AsOwner()); }));
-}
-
 void Table::DropStores() {
+    if (mDatabase.Schema().stores.Count() == 0) return;
     KeyValueStore::DropAllOf(mDatabase, AsOwner());
+    Lock const lock = LockedWithLinks();
     for (auto const& link : mLinks.Holding()) {
         if (link->get_Owner() == this) link->DropStores();
     }
@@ -187,9 +184,9 @@ smart_ptr<I_Field> Table::CreateField(String const& name, unsigned type, unsigne
     std::string const columnName = CheckedName(Utf8(name));
     smart_ptr<engine::Field> field;
     connection->Atomically([&] {
-        connection->Execute("ALTER TABLE " + mShape.Sql() + " ADD COLUMN " +
-                            ColumnDefinition(columnName, type, flags, properties.get()));
-        DropIdlePlaceholder(*connection, {mShape.schema, Name()});
+        AlterTable(*connection, {mShape.schema, mShape.name},
+                   "ALTER TABLE " + mShape.Sql() + " ADD COLUMN " +
+                       ColumnDefinition(columnName, type, flags, properties.get()));
         mDatabase.Schema();
         field = mFields.Named(columnName);
     });
@@ -213,22 +210,22 @@ void Table::DropField(smart_ptr<I_Field> field) {
 }
 
 unsigned short Table::get_LinkCount() const {
-    Lock const lock = LockedAndCurrent();
+    Lock const lock = LockedWithLinks();
     return static_cast<unsigned short>(mLinks.Count());
 }
 
 smart_ptr<I_Link> Table::Link(unsigned short position) {
-    Lock const lock = LockedAndCurrent();
+    Lock const lock = LockedWithLinks();
     return mLinks.At(position);
 }
 
 smart_ptr<I_Link> Table::Link(String const& name) {
-    Lock const lock = LockedAndCurrent();
+    Lock const lock = LockedWithLinks();
     return mLinks.Named(Utf8(name));
 }
 
 ArrayOfLinks const* Table::get_Links() {
-    Lock const lock = LockedAndCurrent();
+    Lock const lock = LockedWithLinks();
     return mLinks.Lent();
 }
 

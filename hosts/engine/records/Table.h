@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 
 #include "hosts/engine/records/Records.h"
@@ -17,9 +18,6 @@ public:
     /// The name; fails for an empty one and for those that the engine keeps for itself.
     static std::string CheckedName(std::string name);
 
-    /// A table without fields has a placeholder, as SQLite needs a column. It goes when there is another stored one.
-    static void DropIdlePlaceholder(Connection& connection, TableName const& table);
-
     Table(Database& database, int id);
 
     // For the engine's other objects, which hold the lock
@@ -35,9 +33,8 @@ public:
     using Records::SetName;
     /// A table that is no longer listed has no links and key-value stores either.
     void SetListed(bool listed);
-    /// Takes this table's links, and picks its key-value stores.
-    void Collect(std::vector<smart_ptr<engine::Link>> const& links, Catalog const& catalog);
-    void CollectStores(Catalog const& catalog);
+    void SetLinks(std::vector<smart_ptr<engine::Link>> const& links) { mLinks.Assign(links); }
+    void SetStores(std::vector<smart_ptr<KeyValueStore>> const& stores) { mStores.Assign(stores); }
     StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
@@ -107,16 +104,19 @@ public:
     void LoadDump(smart_ptr<qmx::I_Location> dumpLocation, unsigned char type, char const* encoding) override;
 
 private:
-    /// The dirty fields as the SET list of an UPDATE, and their values.
+    /// The dirty fields and their values.
     struct Changes {
-        std::string assignments;
+        std::vector<engine::Field const*> fields;
         Row values;
         /// The value of a dirty identity field, which moves the record.
         std::optional<Cell> identity;
     };
 
     Lock LockedAndCurrent() const override;
+    Lock LockedWithLinks() const;
     std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
+    /// The command that reads a record's rowid and fields.
+    std::string const& FetchCommand(Seek seek);
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
     /// The given record's rowid, or the current one's for 0.
     std::int64_t RowidFor(unsigned recId) const;
@@ -125,14 +125,19 @@ private:
     /// For a change that a trigger or a conflict clause has ignored.
     [[noreturn]] void FailByRule() const;
     /// Runs a command on one record, whose rowid is the last value.
-    void ChangeRecord(std::string const& sql, Row const& values);
+    void ChangeRecord(Connection& connection, std::string const& sql, Row const& values);
     Changes DirtyFields() const;
+    /// The command that stores the changes in every record.
+    std::string UpdateCommand(Changes const& changes) const;
+    /// The same for one record, whose rowid comes last.
+    std::string const& UpdateOneCommand(Changes const& changes);
     /// Runs an UPDATE or DELETE on the selected records, all or nothing; on every record without a selection.
     void ApplyTo(qmx::I_RowSet const* selection, std::string const& sql, Row values);
     /// The rowid of the current record after an update that may have given it a new identity.
     std::optional<std::int64_t> RowidAfter(Changes const& changes) const;
     /// Runs `change`, which returns the rowid of the record to stand on, and reads that record: all or nothing.
-    void ChangeAndRead(std::function<std::optional<std::int64_t>()> const& change);
+    template <class Change>
+    void ChangeAndRead(Change const& change);
     /// Runs `remove`, after which the current record may be gone.
     void Delete(std::function<void()> const& remove);
 
@@ -142,7 +147,17 @@ private:
         std::vector<Column> columns;
     };
 
+    /// SQL text that is needed again and again, and depends on the fields.
+    struct KnownCommands {
+        /// One for each `Seek`; empty until needed.
+        std::array<std::string, 5> fetch;
+        /// The latest of `UpdateOneCommand`, and the fields that it stores.
+        std::string updateOne;
+        std::vector<engine::Field const*> updatedFields;
+    };
+
     TableShape mShape;
+    KnownCommands mKnownCommands;
     std::unique_ptr<Past> mPast;
     unsigned short mLastFieldId = 0;
     MemberView<qmx::I_Link, engine::Link> mLinks;

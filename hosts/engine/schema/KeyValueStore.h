@@ -36,6 +36,7 @@ public:
     // For the engine's other objects, which hold the lock
 
     void Redefine(StoreDefinition definition) { mDefinition = std::move(definition); }
+    StoreOwner const& Owner() const { return mDefinition.owner; }
     bool BelongsTo(StoreOwner const& owner) const;
     void RenameOwner(Connection& connection, std::string const& ownerName);
 

@@ -27,7 +27,9 @@ void RewriteDefinition(Connection& connection, TableShape const& table, std::str
         connection.Execute("UPDATE " + table.schema + ".sqlite_schema SET sql = ? WHERE type = 'table' AND name = ?",
                            {definition, table.name});
         connection.Execute(version + " = " + std::to_string(nextVersion));
+        connection.Execute("PRAGMA writable_schema = RESET");
     });
+    connection.NoteSchemaChange();
 }
 
 }  // namespace

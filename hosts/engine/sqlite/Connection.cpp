@@ -130,7 +130,7 @@ void Connection::AtomicallyWriting(std::string const& schema, std::function<void
     Atomically([&] {
         if (sqlite3_txn_state(mHandle.get(), schema.c_str()) != SQLITE_TXN_WRITE) {
             // Undoing this change keeps the lock that it has taken.
-            Execute("PRAGMA " + schema + ".user_version = 0");
+            Execute("PRAGMA " + Quoted(schema) + ".user_version = 0");
             Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
         }
         work();
@@ -191,13 +191,12 @@ void Connection::WithoutForeignKeys(std::function<void()> const& work) { Without
 void Connection::WithoutTriggers(std::function<void()> const& work) { Without(SQLITE_DBCONFIG_ENABLE_TRIGGER, work); }
 
 void Connection::WithWritableSchema(std::function<void()> const& work) {
-    SetDefensive(mHandle.get(), false);
-    Finally const restore{[&] {
-        sqlite3_exec(mHandle.get(), "PRAGMA writable_schema = RESET", nullptr, nullptr, nullptr);
-        SetDefensive(mHandle.get(), true);
-        NoteSchemaChange();
-    }};
-    Execute("PRAGMA writable_schema = ON");
+    auto const allow = [this](bool allowed) {
+        SetDefensive(mHandle.get(), !allowed);
+        sqlite3_db_config(mHandle.get(), SQLITE_DBCONFIG_WRITABLE_SCHEMA, int{allowed}, nullptr);
+    };
+    Finally const restore{[&] { allow(false); }};
+    allow(true);
     work();
 }
 

@@ -64,7 +64,8 @@ void ReadForeignKeys(Connection& connection, TableText const& text, TableShape& 
 std::vector<TableShape> TableShape::ReadAll(Connection& connection, std::string const& schema) {
     std::vector<TableShape> tables;
     List(connection, schema, [&](std::string_view name, std::string_view definition) {
-        tables.push_back(Read(connection, schema, name, definition));
+        tables.push_back({.schema = schema, .name = std::string(name), .definition = std::string(definition)});
+        tables.back().Read(connection);
     });
     return tables;
 }
@@ -80,21 +81,24 @@ void TableShape::List(Connection& connection, std::string const& schema,
     for (Command list(connection, query); list.Step();) visit(textOf(list.ViewAt(0)), textOf(list.ViewAt(1)));
 }
 
-TableShape TableShape::Read(Connection& connection, std::string const& schema, std::string_view name,
-                            std::string_view definition) {
-    TableShape table{.schema = schema, .name = std::string(name), .definition = std::string(definition)};
-    TableText const text(table.definition);
+void TableShape::Read(Connection& connection) {
+    TableText const text(definition);
     try {
         // Fails while it is compiled. Failing later, SQLite may refuse to commit the transaction.
-        if (table.IsVirtual()) Command(connection, "SELECT 1 FROM " + table.Sql());
-        ReadColumns(connection, text, table);
-        ReadForeignKeys(connection, text, table);
+        if (IsVirtual()) Command(connection, "SELECT 1 FROM " + Sql());
+        ReadColumns(connection, text, *this);
+        if (MayHaveForeignKeys()) ReadForeignKeys(connection, text, *this);
     } catch (qmx::ksql::xKSQLException const& failure) {
         // A lock tells nothing about the table.
-        if (!table.IsVirtual() || failure.get_ErrorCode() == qmx::kErrSql + SQLITE_BUSY) throw;
-        table.columns.clear();
+        if (!IsVirtual() || failure.get_ErrorCode() == qmx::kErrSql + SQLITE_BUSY) throw;
+        columns.clear();
     }
-    return table;
+    isRead = true;
+}
+
+bool TableShape::MayHaveForeignKeys() const {
+    auto const lowerCase = [](char letter) { return letter | 0x20; };
+    return !std::ranges::search(definition, std::string_view("references"), {}, lowerCase).empty();
 }
 
 std::string TableShape::Rowid() const {

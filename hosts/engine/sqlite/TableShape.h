@@ -46,8 +46,8 @@ struct TableShape {
     /// Calls `visit` with the name and the definition of each of them. All else depends on the definition.
     static void List(Connection& connection, std::string const& schema,
                      std::function<void(std::string_view, std::string_view)> const& visit);
-    static TableShape Read(Connection& connection, std::string const& schema, std::string_view name,
-                           std::string_view definition);
+    /// Reads what follows from the definition.
+    void Read(Connection& connection);
 
     /// The table's name as SQL text, with its schema.
     std::string Sql() const { return schema + '.' + Quoted(name); }
@@ -57,11 +57,14 @@ struct TableShape {
     std::optional<std::string> FindRowid() const;
     bool HasIdentity() const;
     Column const* FindColumn(std::string_view columnName) const;
+    bool MayHaveForeignKeys() const;
     bool IsVirtual() const { return definition.starts_with("CREATE VIRTUAL"); }
 
     std::string schema;
     std::string name;
     std::string definition;
+    /// Whether the rest has been read too.
+    bool isRead = false;
     bool hasRowids = true;
     /// Empty for a virtual table that SQLite cannot open, as its module is missing or its data are damaged.
     std::vector<Column> columns{};

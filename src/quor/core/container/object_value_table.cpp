@@ -96,6 +96,11 @@ void object_value_table::reserve(size_t count) {
     throw error_recursion();
 }
 
+Any const* object_value_table::locate_shared(hashed_key const& key) const {
+    return table_.find_shared(
+        key.hash, [&](entry const& candidate) { return safe_same_key(candidate.key, *key.key).value_or(false); });
+}
+
 entry* object_value_table::locate_object(void const* key, uint64_t hash) const {
     return table_.find(hash, [&](entry const& candidate) { return candidate.key.get() == key; });
 }

@@ -88,6 +88,8 @@ TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
 
 TEST_F(Connections, EveryChangeIsStoredOrFails) {
     db.Run("PRAGMA busy_timeout = 0");
+    // The other one gets its turn late on a slow disk.
+    other.Run("PRAGMA busy_timeout = 60000");
     auto const table = db->table("t");
     std::atomic<bool> isOver = false;
     std::jthread const locker([&] {

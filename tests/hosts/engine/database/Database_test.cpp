@@ -161,6 +161,14 @@ TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
     EXPECT_EQ(db->table("other"), t);
 }
 
+TEST(Database, ListsATableThatARollbackBringsBackWithItsFields) {
+    TestDatabase const db("CREATE TABLE t (a); CREATE TABLE u (a, b); BEGIN; DROP TABLE u");
+    EXPECT_EQ(db->tables()->get_Count(), 1u);
+    db.Run("ROLLBACK");
+    ASSERT_EQ(db->tables()->get_Count(), 2u);
+    EXPECT_EQ(db->tables()->ItemAt(2)->get_FieldCount(), 2);
+}
+
 TEST(Database, KeepsTheFieldsThatARollbackBringsBack) {
     TestDatabase const db("CREATE TABLE t (a, b, c); INSERT INTO t VALUES (1, 2, 3)");
     auto const t = db->table("t");

@@ -70,6 +70,41 @@ TEST(Sql, ReachesNothingBelowTheDatabase) {
     EXPECT_THAT([&] { db.Run("DELETE FROM sqlite_schema"); }, FailsWith("may not be modified"));
 }
 
+/// What SQLite itself gives for the query after the script.
+std::string RowsOfSqlite(std::string const& script, char const* query) {
+    sqlite3* database = nullptr;
+    sqlite3_open(":memory:", &database);
+    std::string rows;
+    auto const append = [](void* text, int count, char** cells, char**) {
+        for (int i = 0; i < count; ++i)
+            *static_cast<std::string*>(text) += (i == 0 ? ";" : ",") + std::string(cells[i] ? cells[i] : "NULL");
+        return 0;
+    };
+    EXPECT_EQ(sqlite3_exec(database, script.c_str(), nullptr, nullptr, nullptr), SQLITE_OK) << script;
+    sqlite3_exec(database, query, append, &rows, nullptr);
+    sqlite3_close(database);
+    return rows.erase(0, 1);
+}
+
+TEST(Sql, AddsColumnsAsSqliteItselfDoes) {
+    for (std::string script : {
+             "CREATE TABLE t (a INTEGER PRIMARY KEY); CREATE TABLE u (a REFERENCES t); CREATE VIEW v AS SELECT 1",
+             "CREATE TABLE t (a INTEGER PRIMARY KEY); CREATE TRIGGER r INSERT ON t BEGIN SELECT 1; END",
+             "CREATE TABLE t (a INTEGER PRIMARY KEY); CREATE TEMP TRIGGER r INSERT ON t BEGIN SELECT 1; END",
+             "CREATE TABLE t (a INTEGER PRIMARY KEY); CREATE INDEX i ON t (a)",
+             "CREATE TABLE t (a INTEGER PRIMARY KEY); INSERT INTO t VALUES (1)",
+             "CREATE TABLE t (a INTEGER PRIMARY KEY AUTOINCREMENT); INSERT INTO t VALUES (7); DELETE FROM t",
+             "CREATE TEMP TABLE t (a INTEGER PRIMARY KEY, CHECK (a > 0)); CREATE TEMP TABLE u (a)",
+         }) {
+        script += R"(; ALTER TABLE T ADD b REFERENCES t; ALTER TABLE t ADD COLUMN "c, d" INT DEFAULT 5 NOT NULL;
+                       ALTER TABLE t ADD e AS ("c, d" * 2); INSERT INTO t DEFAULT VALUES)";
+        TestDatabase const db(script.c_str());
+        for (char const* const query : {"SELECT name, sql FROM main.sqlite_schema",
+                                        "SELECT name, sql FROM temp.sqlite_schema", "SELECT * FROM t"})
+            EXPECT_EQ(db.Rows(query), RowsOfSqlite(script, query)) << script;
+    }
+}
+
 TEST(Sql, TellsTheCommandsOfAScriptApart) {
     TestDatabase const db(R"(;-- one; comment
         CREATE TABLE "a;b" (a /* ; */, [b;], `c;`);
