@@ -33,8 +33,6 @@ public:
     void release() const noexcept {
         if (counts_.drop_strong()) const_cast<object_value*>(this)->release_last();
     }
-    /// Returns false, and retains nothing, once the last strong reference is gone. The memory must still be there.
-    bool retain_if_alive() const noexcept { return counts_.try_add_strong(); }
     bool is_uniquely_held() const noexcept { return counts_.is_sole_owner(); }
 
     /// Guards the dynamic members and the fields of the kind.
