@@ -161,6 +161,7 @@ void object_value_table::announce_each(MessageId message, value_vector const& ke
     container_change access(*this);
     watchers_notifier const watchers(this);
     access.unlock();
+    if (!watchers) return;
     for (Any const& key : keys) watchers.notify_unsafe(message, key);
 }
 
