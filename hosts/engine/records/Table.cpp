@@ -127,6 +127,8 @@ void Table::RestoreFields() {
     for (unsigned place = 0; engine::Field & field : mPast->fields.All()) field.Redefine(mPast->columns[place++]);
     mFields.Replace(mPast->fields.Holding());
     mPast.reset();
+    // Fields that were first read inside the transaction are as it had changed them.
+    mShape.definition.clear();
 }
 
 void Table::SweepFields() {
