@@ -252,7 +252,8 @@ void Catalog::ReadLinks(Connection& connection) {
 
             std::string name = LinkName(shape, key, taken);
             auto const old = known.find(name);
-            smart_ptr<Link> link = old != known.end() ? old->second : nullptr;
+            bool const isKnown = old != known.end() && old->second->get_IsTemporary() == child.get_IsTemporary();
+            smart_ptr<Link> link = isKnown ? old->second : nullptr;
             if (!link) link = links.Make(mDatabase, NewId(child.get_IsTemporary()), std::move(name));
             link->Redefine(std::move(definition));
             found.push_back(link);
