@@ -47,6 +47,21 @@ def read(rows):
     for row in rows:
         row["a"], row["b"], row["c"], row["d"], row["e"]
 
+german = "Im Frühling blühen dort die Bäume, während der Bürgermeister seine Gäste begrüßt."
+
+def write_german(execute):
+    execute("BEGIN")
+    execute("DELETE FROM german")
+    for n in some: execute("INSERT INTO german VALUES (?)", [german])
+    execute("COMMIT")
+
+def read_german(rows):
+    for row in rows: row["line"]
+
+for execute in db.sqlExecute, connection.execute:
+    execute("CREATE TABLE german (line TEXT)")
+    write_german(execute)
+
 table = db.table("t")
 
 folder = tempfile.TemporaryDirectory()
@@ -97,6 +112,10 @@ class ours(use(Own)):
             for row in db.sqlSelect(select_one, bindings=[n]): dict(iter(row))
     def python_record_by_name():
         for n in some: read(db.sqlSelect(select_one, bindings=[n]))
+    def python_german_written():
+        write_german(db.sqlExecute)
+    def python_german_read():
+        read_german(db.sqlSelect("SELECT * FROM german"))
     def python_edit_records():
         edit(lambda: (table.field("b"), table.field("c")))
     def python_edit_by_kept_fields():
@@ -119,6 +138,10 @@ class peer(use(Plain)):
             for row in connection.execute(select_one, [n]): dict(row)
     def python_record_by_name():
         for n in some: read(connection.execute(select_one, [n]))
+    def python_german_written():
+        write_german(connection.execute)
+    def python_german_read():
+        read_german(connection.execute("SELECT * FROM german"))
     def python_edit_records():
         for n in some: connection.execute("UPDATE t SET b = ?, c = ? WHERE a = ?", [n, "edited", n])
     python_edit_by_kept_fields = python_edit_records
@@ -146,10 +169,10 @@ struct Row {
 };
 
 constexpr std::array kRows{
-    Row{"python_row_loop", 6.0, 6.0},    Row{"python_record_to_dict", 3.2},      Row{"python_record_by_name", 3.4},
-    Row{"python_edit_records", 7.0},     Row{"python_edit_by_kept_fields", 5.0}, Row{"python_lazy_lambda", 22.0},
-    Row{"python_own_class_create", 7.0}, Row{"python_own_class_method", 20.0},   Row{"python_own_class_property", 11.0},
-    Row{"python_first_query", 1.5},
+    Row{"python_row_loop", 6.0, 6.0},       Row{"python_record_to_dict", 3.2},      Row{"python_record_by_name", 3.4},
+    Row{"python_german_written", 2.5},      Row{"python_german_read", 3.2},         Row{"python_edit_records", 7.0},
+    Row{"python_edit_by_kept_fields", 5.0}, Row{"python_lazy_lambda", 22.0},        Row{"python_own_class_create", 7.0},
+    Row{"python_own_class_method", 20.0},   Row{"python_own_class_property", 11.0}, Row{"python_first_query", 1.5},
 };
 
 template <size_t... kIndex>

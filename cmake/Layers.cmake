@@ -10,17 +10,9 @@ function(kestrimor_folder_name variable)
 endfunction()
 
 # kestrimor_sources(<layer> <file>... [LIBRARIES <target>...]): adds the current folder to a layer.
-# Each of its sources must be named: one that is not built would leave its classes out.
 function(kestrimor_sources layer)
     cmake_parse_arguments(PARSE_ARGV 1 arg "" "" LIBRARIES)
     kestrimor_folder_name(name)
-    list(TRANSFORM arg_UNPARSED_ARGUMENTS REPLACE "[^/]+$" "*.cpp" OUTPUT_VARIABLE patterns)
-    list(REMOVE_DUPLICATES patterns)
-    file(GLOB forgotten RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${patterns})
-    list(REMOVE_ITEM forgotten ${arg_UNPARSED_ARGUMENTS})
-    if(forgotten)
-        message(FATAL_ERROR "Not named in ${CMAKE_CURRENT_LIST_FILE}: ${forgotten}")
-    endif()
     add_library(${name} OBJECT ${arg_UNPARSED_ARGUMENTS})
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
     # Unique symbols would be one for all copies of the library in a process.

@@ -24,7 +24,7 @@ size_t text_size(JsonValue value) {
             size += text_size(element->value);
     }
     if (value.tag() == JsonTag::kObject) {
-        for (JsonMember const* member = value.members(); member; member = member->next_member())
+        for (JsonMember const* member = value.members(); member; member = member->NextMember())
             size += std::strlen(member->key) + text_size(member->value);
     }
     return size;

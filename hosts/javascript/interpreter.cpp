@@ -199,7 +199,9 @@ void Failure::raise() const {
         if (is_bare) (void)raw_insert_property_value(own, kThrownBare, true);
         throw own;
     }
-    throw ScriptException(String(message).toStdString(), exception);
+    std::string const text = String(message).toStdString();
+    if (text == std::string("Error: ") + kAllocationFailure) throw std::bad_alloc();
+    throw ScriptException(text, exception);
 }
 
 void require_stack() {

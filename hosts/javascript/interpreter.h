@@ -49,20 +49,27 @@ private:
     duk_thread_state state_;
 };
 
+/// The message with which the interpreter itself reports a lack of memory.
+inline constexpr char kAllocationFailure[] = "alloc failed";
+
 /// Whether `body` succeeds. One value is on the stack then: the last that `body` left there, undefined if it left none,
 /// or the JavaScript exception.
 template <class Body>
 bool attempt(duk_context* context, Body const& body) noexcept {
     auto const run = [](duk_context* active, void* data) -> duk_ret_t {
+        duk_errcode_t code = DUK_ERR_TYPE_ERROR;
         char text[200];
         duk_idx_t const height = duk_get_top(active);
         try {
             (*static_cast<Body const*>(data))(active);
             return duk_get_top(active) > height;
+        } catch (std::bad_alloc const&) {
+            code = DUK_ERR_ERROR;
+            std::snprintf(text, sizeof text, "%s", kAllocationFailure);
         } catch (std::exception const& exception) {
             std::snprintf(text, sizeof text, "%s", exception.what());
         }
-        duk_push_error_object_raw(active, DUK_ERR_TYPE_ERROR, nullptr, 0, "%s", text);
+        duk_push_error_object_raw(active, code, nullptr, 0, "%s", text);
         return duk_throw(active);
     };
     return duk_safe_call(context, run, const_cast<Body*>(&body), 0, 1) == DUK_EXEC_SUCCESS;

@@ -22,6 +22,7 @@
 #include "quor/core/container/object_value_sequence.h"
 #include "quor/core/module/main_thread.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/text/object_value_string.h"
 
 namespace kestrimor::python {
 namespace {
@@ -30,6 +31,7 @@ using internal::object_kind;
 
 PyObject* g_exception_class = nullptr;
 PyObject* g_index_error = nullptr;
+PyObject* g_memory_error = nullptr;
 PyObject* g_type_error = nullptr;
 
 /// Raises `RecursionError` for a container that holds itself.
@@ -42,7 +44,18 @@ public:
     ~Nesting() { Py_LeaveRecursiveCall(); }
 };
 
+/// For text in Latin-1 a plain copy, which is the fastest; only other text can hold surrogates.
+Object to_str(std::u16string_view text) {
+    Object copy = owned(PyUnicode_FromKindAndData(PyUnicode_2BYTE_KIND, text.data(), std::ssize(text)));
+    if (PyUnicode_KIND(copy.get()) == PyUnicode_1BYTE_KIND) return copy;
+    int little_endian = -1;
+    auto const* bytes = reinterpret_cast<char const*>(text.data());
+    return owned(PyUnicode_DecodeUTF16(bytes, std::ssize(text) * sizeof(char16_t), "replace", &little_endian));
+}
+
 Object to_str(String const& string) {
+    auto const* object = string.object_if<internal::object_value_string>();
+    if (object && !object->is_stored_as_u8()) return to_str(object->u16());
     std::string_view const utf8 = string.viewUtf8();
     return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));
 }
@@ -220,6 +233,7 @@ Appearance appearance_of(Error const& error) {
     } catch (...) {
         // Some other cause.
     }
+    if (BadAlloc::cast(error)) return {.cls = g_memory_error};
     return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
 }
 
@@ -362,6 +376,7 @@ void create_exception_classes() {
     g_exception_class = create("QuorError", {PyExc_RuntimeError});
     check(PyObject_SetAttrString(g_exception_class, "code", Py_None));
     g_index_error = create("QuorIndexError", {g_exception_class, PyExc_IndexError});
+    g_memory_error = create("QuorMemoryError", {g_exception_class, PyExc_MemoryError});
     g_type_error = create("QuorTypeError", {g_exception_class, PyExc_TypeError});
 }
 
@@ -387,6 +402,7 @@ Error take_error() {
     Object exception = take_exception();
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_RecursionError)) internal::add_stack_refusal();
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_StopIteration)) return StopIteration();
+    if (PyErr_GivenExceptionMatches(exception.get(), PyExc_MemoryError)) return BadAlloc();
 
     if (Error const own = error_in(exception.get())) {
         if (Object traceback(PyException_GetTraceback(exception.get())); traceback) {

@@ -1,5 +1,9 @@
 #include "hosts/python/function.h"
 
+#include <array>
+#include <optional>
+#include <utility>
+
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
 #include "hosts/python/proxy.h"
@@ -29,13 +33,38 @@ Any known_callable(PyObject* key) {
     return known ? internal::resolve_if_weak(value_of(known)) : Any();
 }
 
+/// What describes a function, and what a script may replace: its code, its defaults and its name.
+using Parts = std::array<PyObject*, 3>;
+
+/// Borrowed, and all null for a callable of another kind.
+Parts parts_of(PyObject* callable) noexcept {
+    if (PyMethod_Check(callable)) callable = PyMethod_GET_FUNCTION(callable);
+    if (!PyFunction_Check(callable)) return {};
+    auto const* const function = reinterpret_cast<PyFunctionObject*>(callable);
+    return {function->func_code, function->func_defaults, function->func_name};
+}
+
 class object_value_python_function final : public internal::object_value_callable {
 public:
-    object_value_python_function(PyObject* function, Description const& description) : function_(Py_NewRef(function)) {
-        rename(description.name);
-        set_independent(description.is_independent);
-        set_defaults_raw(description.defaults);
-        set_signature_stored_unsafe(description.signature);
+    explicit object_value_python_function(PyObject* function) noexcept : function_(Py_NewRef(function)) {}
+
+    /// Describes the function if its parts are not those of the last time.
+    void update_description() {
+        Parts const parts = parts_of(function_);
+        if (parts == described_) return;
+        for (PyObject* const part : parts) Py_XINCREF(part);
+        forget_parts();
+        described_ = parts;
+        try {
+            Description const description = describe(function_);
+            rename(description.name);
+            set_independent(description.is_independent);
+            set_defaults_raw(description.defaults);
+            set_signature_stored_unsafe(description.signature);
+        } catch (...) {
+            forget_parts();
+            throw;
+        }
     }
 
     ~object_value_python_function() override {
@@ -49,6 +78,7 @@ public:
         } catch (Raised) {
             PyErr_Clear();
         }
+        forget_parts();
         Release()(function_);
     }
 
@@ -68,7 +98,13 @@ private:
 
     bool check_generated_signature() const noexcept override { return false; }
 
+    void forget_parts() noexcept {
+        auto const parts = std::exchange(described_, std::nullopt);
+        for (PyObject* const part : parts.value_or(Parts())) Py_XDECREF(part);
+    }
+
     PyObject* const function_;
+    std::optional<Parts> described_;  // Each held. Changes under the interpreter's lock.
 };
 
 }  // namespace
@@ -83,11 +119,12 @@ void create_callable_table() {
 
 Any to_callable(PyObject* function) {
     Object const key = key_of(function);
-    if (Any known = known_callable(key.get())) return known;
-    Description const description = describe(function);
+    Any const present = known_callable(key.get());
+    Any const callable = present ? present : internal::make_object<object_value_python_function>(function);
+    callable.object<object_value_python_function>().update_description();
+    if (present) return present;
     if (Any known = known_callable(key.get())) return known;  // Another thread made one meanwhile.
 
-    Any const callable = internal::make_object<object_value_python_function>(function, description);
     Object const reference = new_proxy(internal::object_value_weak_ref::create(callable));
     check(PyDict_SetItem(g_callables, key.get(), reference.get()));
     return callable;

@@ -1,59 +1,30 @@
-// Each test fails every allocation of one piece of work in turn. The work must give BadAlloc and change nothing, or do
-// without that memory and be complete; and it must succeed when it is tried again.
-
 #include <forward_list>
 #include <optional>
 #include <thread>
 
-#include "QMX/publ/Properties/I_Property.h"
-#include "QMX/publ/Util_classes/Readers/json_parse.h"
-#include "QMX/publ/Values/Texts/Value_JSON.h"
-#include "QMX/publ/Values/toValue.h"
-#include "kestrimor_bindings/schema/Table.h"
-#include "kestrimor_bindings/values/Value.h"
-#include "qmx_engine_interfaces/I_KeyValue.h"
-#include "qmx_engine_interfaces/I_Type.h"
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
+#include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
 #include "quor/builtins/members/properties.h"
+#include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/capi/quor.h"
 #include "quor/core/boxed/Boxed.h"
-#include "quor/core/bytes/ByteArray.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/immortal.h"
 #include "quor/documents/json/JsonDocument.h"
+#include "tests/library/allocation_failure.h"
 #include "tests/quor/core/class/definitions.h"
-#include "tests/support/faults/fault.h"
-#include "tests/support/qmx/TempFolder.h"
 #include "tests/support/script_database.h"
 
 namespace quor::test {
 namespace {
-
-using faults::fault;
-using faults::growth;
-
-void for_each_allocation(std::function<void(fault&)> const& attempt, growth kept = growth::none) {
-    faults::for_each_fault(faults::resource::memory, attempt, kept);
-}
-
-/// What `work` gives in spite of the fault or else, once `expect_unchanged` has looked around, at a second try.
-Any outcome_of(
-    fault& planned, std::function<Any()> const& work, std::function<void()> const& expect_unchanged = [] {}) {
-    Any const result = planned.during([&] { return internal::catching(work); });
-    if (!internal::is_error_result(result)) return result;
-    EXPECT_EQ(error_of(result), error_of(BadAlloc()));
-    EXPECT_TRUE(planned.has_struck());
-    expect_unchanged();
-    return work();
-}
 
 TEST(AllocationFailure, InTheFirstAsynchronousEvaluation) {
     I_Callable_Generic const task = closure([] {});
@@ -246,6 +217,19 @@ TEST(AllocationFailure, InAddingMembersToAModule) {
         growth::allowed);
 }
 
+TEST(AllocationFailure, InAddingAnOverload) {
+    for_each_allocation([](fault& planned) {
+        Multimethod<Any> const f("f");
+        f.setParameterDefaults({7000});
+        auto const count = [&] { return f.object<internal::object_value_multimethod>().functions().size(); };
+        for (int i = 0; i < 10; ++i) f.addOverloadChecked(closure([] { return 1; }));
+        I_Callable_Generic const sum = closure([](int a, int b) { return a + b; });
+        outcome_of(planned, [&] { return f.addOverloadChecked(sum), Any(); }, [&] { EXPECT_EQ(count(), 10U); });
+        EXPECT_EQ(count(), 11U);
+        EXPECT_EQ(f(1), 7001);
+    });
+}
+
 TEST(AllocationFailure, InACall) {
     auto const describe = [](String const& name, double weight, Decimal const& price, Ellipsis<Integer> const& sizes) {
         return "{} {} {} {}"_string.arg(name, weight, price.toString(), sizes.length());
@@ -311,6 +295,41 @@ TEST(AllocationFailure, InACallThatChangesAContainer) {
     });
 }
 
+TEST(AllocationFailure, InAChangeThatOutdatesLazyValuesAndInComputingThemAgain) {
+    using Policy = Computed_Generic::Policy;
+    struct {
+        List<Any> const items;
+        std::vector<Any> lengths;
+    } sheet;
+    for (int i = 0; i < 20; ++i) {
+        Any const source = i % 2 ? sheet.lengths.back() : Any(sheet.items);
+        sheet.lengths.push_back(Computed_Generic::createInstance(
+            Policy::CACHED, closure([&](Any const&) { return sheet.items.length(); }), {source}));
+    }
+    int expected = 0;
+    auto const change = [&] { return call(sheet.items, "append", Any(1)); };
+    auto const read_all = [&]() -> Any {
+        for (Any const& length : sheet.lengths)
+            if (Any const number = internal::unwrap(length); number != expected) return number;
+        return true;
+    };
+    for_each_allocation(
+        [&](fault& planned) {
+            ASSERT_EQ(read_all(), true);
+            outcome_of(planned, change, [&] { EXPECT_EQ(sheet.items.length(), expected); });
+            ++expected;
+            ASSERT_EQ(read_all(), true);
+        },
+        growth::allowed);
+    for_each_allocation(
+        [&](fault& planned) {
+            change();
+            ++expected;
+            ASSERT_EQ(outcome_of(planned, read_all), true);
+        },
+        growth::allowed);
+}
+
 TEST(AllocationFailure, InReadingJson) {
     std::string const text =
         R"({"a":[1000,2.5,"x",true,null,[],{},8,9,[[10]]],"b":{"c":"line\nbreak é, long enough for the heap"},"d":1,)"
@@ -327,224 +346,6 @@ TEST(AllocationFailure, InReadingJson) {
             call(container, "clear");
         }
         EXPECT_GE(changes, 2);
-    });
-}
-
-TEST(AllocationFailure, InReadingJsonInPlace) {
-    constexpr int kCount = 1000;
-    std::string text = "[";
-    for (int i = 0; i < kCount; ++i) text += "1,";
-    text += ']';
-    auto const count_elements = [&] {
-        qmx::JsonAllocator allocator;
-        qmx::JsonValue array;
-        char* end = nullptr;
-        if (qmx::json_parse(text.data(), &end, &array, allocator) != qmx::kJsonOk) return -1;
-        int count = 0;
-        for (auto const* node = array.elements(); node; node = node->next) ++count;
-        return count;
-    };
-    for_each_allocation([&](fault& planned) { EXPECT_EQ(outcome_of(planned, count_elements), kCount); });
-}
-
-TEST(AllocationFailure, InAnInsertIntoAJsonValue) {
-    qmx::I_Value_Ptr const number = qmx::toValue_long(1);
-    for_each_allocation([&](fault& planned) {
-        qmx::Value_JSON_null value;
-        value.put_String("{}");
-        outcome_of(planned, [&] {
-            value.insert_Value("name", number);
-            return None();
-        });
-        EXPECT_EQ(value.get_String(), "{\"name\":1}");
-    });
-}
-
-TEST(AllocationFailure, InMakingAnEngineValue) {
-    Any const items = list({list({1000, "a"}), map({{"b", 2}}), 2.5});
-    for_each_allocation([&](fault& planned) {
-        Any const compound = outcome_of(planned, [&] { return call_kestrimor("ValueCompound", items); });
-        EXPECT_EQ(items_of(compound), items_of(call_kestrimor("ValueCompound", items)));
-    });
-}
-
-TEST(AllocationFailure, InConvertingABoundValue) {
-    auto const database = memory_database("CREATE TABLE item(content)");
-    for (Any const& value :
-         {map({{"a", list({1000, map({{"b", 2}})})}}), Any(Decimal(1000)), call_kestrimor("Value", "a")}) {
-        Any const row = list({value});
-        auto const insert = [&] { return call(database, "sqlExecute", Any("INSERT INTO item VALUES (?)"), row); };
-        auto const take_stored = [&] {
-            std::string const stored = selected(database, "SELECT quote(content) FROM item");
-            EXPECT_EQ(call(database, "sqlExecute", Any("DELETE FROM item")), 1);
-            return stored;
-        };
-        insert();
-        std::string const expected = take_stored();
-        for_each_allocation(
-            [&](fault& planned) {
-                outcome_of(planned, insert);
-                EXPECT_EQ(take_stored(), expected);
-            },
-            growth::allowed);
-    }
-}
-
-TEST(AllocationFailure, InABoundInsert) {
-    constexpr char kInsert[] = "INSERT INTO item VALUES (?, ?, ?, ?)";
-    Any const row = list({1000, "a name that is long enough for the heap", 2.5, ByteArray(2, 'b')});
-    auto const through_a_statement = [&](Any const& database) {
-        Any const statement = call(database, "createStatement", Any(kInsert));
-        for (Any const& step :
-             {statement, call(statement, "bind", row), call(statement, "addBindRow"),
-              call(statement, "bindInt", Any(1), Any(2000)), call(statement, "bindString", Any(2), Any("b"))})
-            if (internal::is_error_result(step)) return step;
-        return call(statement, "sqlExecute");
-    };
-    auto const at_once = [&](Any const& database) { return call(database, "sqlExecute", Any(kInsert), row); };
-
-    struct {
-        std::function<Any(Any const&)> insert;
-        std::string added;
-    } const cases[] = {
-        {at_once, "1000,a name that is long enough for the heap,2.5,6262"},
-        {through_a_statement, "1000,a name that is long enough for the heap,2.5,6262;2000,b,NULL,NULL"},
-    };
-    for (auto const& row : cases) {
-        for_each_allocation([&](fault& planned) {
-            auto const database = memory_database(
-                "CREATE TABLE item(id INTEGER PRIMARY KEY, name TEXT UNIQUE, weight REAL, image BLOB);"
-                "INSERT INTO item VALUES (1, 'a', NULL, NULL)");
-            auto const rows = [&] {
-                return selected(database, "SELECT id, name, CAST(weight AS TEXT), nullif(hex(image), '') FROM item");
-            };
-            outcome_of(planned, [&] { return row.insert(database); }, [&] { EXPECT_EQ(rows(), "1,a,NULL,NULL"); });
-
-            EXPECT_EQ(rows(), "1,a,NULL,NULL;" + row.added);
-            EXPECT_EQ(selected(database, "PRAGMA integrity_check"), "ok");
-            EXPECT_EQ(call(database, "sqlExecute", Any("BEGIN")), 0) << "a transaction was left open";
-        });
-    }
-}
-
-TEST(AllocationFailure, InTheRecordsOfATable) {
-    struct {
-        char const* operation;
-        char const* records;
-        char const* shown;
-    } const cases[] = {
-        {"nextRecord", "1,one that needs the heap;2,two that needs the heap", "2,two that needs the heap"},
-        {"addRecord", "1,one that needs the heap;2,two that needs the heap;3,new", "3,new"},
-        {"updateRecord", "1,new;2,two that needs the heap", "1,new"},
-        {"deleteRecord", "2,two that needs the heap", "1,new"},
-    };
-    for (auto const& row : cases) {
-        SCOPED_TRACE(row.operation);
-        for_each_allocation([&](fault& planned) {
-            auto const database = memory_database(
-                "CREATE TABLE t(id INTEGER PRIMARY KEY, name);"
-                "INSERT INTO t VALUES (1, 'one that needs the heap'), (2, 'two that needs the heap')");
-            Any const table = call(database, "table", Any("t"));
-            qmx::I_Table& records = *kestrimor::Table::cast(table).getTablePtr();
-            records.FirstRecord();
-            if (std::string_view(row.operation) != "nextRecord")
-                records.Field(2)->get_Value(qmx::kAccess_ForUpdate)->put_String("new");
-            std::string const before = qmx::test::RecordOf(records);
-
-            outcome_of(
-                planned, [&] { return call(table, row.operation); },
-                [&] {
-                    EXPECT_EQ(qmx::test::RecordOf(records), before);
-                    EXPECT_EQ(records.get_RecID(), 1U);
-                });
-            EXPECT_EQ(qmx::test::RecordOf(records), row.shown);
-            EXPECT_EQ(selected(database, "SELECT * FROM t"), row.records);
-        });
-    }
-}
-
-/// Every seventh request of long work that stands on SQLite. That reports some failures in its own words.
-void for_some_allocations(std::function<void()> const& prepare, std::function<void()> const& work,
-                          std::function<void(bool)> const& expect_changed) {
-    constexpr size_t kStep = 7;
-    bool has_struck = true;
-    for (size_t position = 1; has_struck; position += kStep) {
-        SCOPED_TRACE(position);
-        prepare();
-        fault planned(faults::resource::memory, position,
-                      position % 2 ? fault::duration::once : fault::duration::lasting);
-        try {
-            planned.during(work);
-        } catch (...) {
-            expect_changed(false);
-            work();
-        }
-        expect_changed(true);
-        has_struck = planned.has_struck();
-    }
-}
-
-TEST(AllocationFailure, InChangingASchema) {
-    using qmx::test::TestDatabase;
-    std::optional<TestDatabase> db;
-    qmx::smart_ptr<qmx::I_Table> item;
-    std::pair<char const*, std::function<void()>> const changes[] = {
-        {"makes a table", [&] { (*db)->createTable("new", qmx::kTblPermanent, qmx::kStorage_Default, 1); }},
-        {"drops a table", [&] { (*db)->dropTable(item); }},
-        {"renames a table", [&] { item->put_Name("renamed"); }},
-        {"makes a field", [&] { item->CreateField("new", qmx::kTypeLong, 0, nullptr); }},
-        {"renames a field", [&] { item->Field("name")->put_Name("renamed"); }},
-        {"drops a field", [&] { item->DropField(item->Field("name")); }},
-        {"makes a store", [&] { (*db)->createKeyValue("new", 0); }},
-        {"drops a store", [&] { (*db)->dropKeyValue((*db)->keyValue("notes")); }},
-    };
-    for (auto const& [name, change] : changes) {
-        SCOPED_TRACE(name);
-        auto const schema = [&] { return db->Rows("SELECT group_concat(sql) FROM sqlite_schema"); };
-        std::string before;
-        auto const prepare = [&] {
-            db.emplace("CREATE TABLE item(id, name)");
-            (*db)->createKeyValue("notes", 0);
-            item = (*db)->table("item");
-            before = schema();
-        };
-        for_some_allocations(prepare, change, [&](bool changed) { EXPECT_EQ(schema() != before, changed); });
-    }
-}
-
-TEST(AllocationFailure, InMakingADatabaseFile) {
-    using qmx::test::TestDatabase;
-    qmx::test::TempFolder const folder;
-    auto const dump = qmx::test::LocationOf(folder / "dump");
-    auto const made = TestDatabase::At(folder / "made");
-    TestDatabase const source("CREATE TABLE item(name)");
-    source->dump(dump, qmx::kDump_SQL, qmx::kStructureAndRecords, false, qmx::kOsUnix, "UTF-8");
-    for_some_allocations([&] { made->throwOut(); },
-                         [&] { source->loadDump(dump, made->location(), qmx::kDump_SQL, "UTF-8"); },
-                         [&](bool isMade) { EXPECT_EQ(folder.List().size(), isMade ? 2 : 1); });
-}
-
-TEST(AllocationFailure, InChangingAValue) {
-    constexpr char kLong[] = "12345678901234567890 is longer than the text that was there before";
-    for (unsigned const type : {qmx::kTypeString, qmx::kTypeVarChar, qmx::kTypeText, qmx::kTypeVarBinary,
-                                qmx::kTypeBLOB, qmx::kTypeJSON, qmx::kTypeVariant}) {
-        SCOPED_TRACE(type);
-        for_each_allocation([&](fault& planned) {
-            Any const value = kestrimor::Value(qmx::test::NullValue(type));
-            call(value, "setString", Any("7"));
-            std::string const before = text_of(call(value, "asString"));
-            Any const text = type == qmx::kTypeJSON ? Any("{\"a\": [1000, 2000, 3000, 4000]}") : Any(kLong);
-            outcome_of(
-                planned, [&] { return call(value, "setString", text); },
-                [&] { EXPECT_EQ(text_of(call(value, "asString")), before); });
-        });
-    }
-    for_each_allocation([&](fault& planned) {
-        Any const array = call_kestrimor("ValueArray");
-        call(array, "append", Any(1000));
-        outcome_of(
-            planned, [&] { return call(array, "append", Any(2000)); }, [&] { EXPECT_EQ(items_of(array), "1000"); });
-        EXPECT_EQ(items_of(array), "1000,2000");
     });
 }
 

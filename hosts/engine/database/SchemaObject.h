@@ -22,14 +22,13 @@ public:
 
     bool IsAlive() const {
         Lock const lock = mDatabase.Locked();
-        mDatabase.Schema();
-        return this->IsListed();
+        return IsInSchema();
     }
 
     /// Also brings this object up to date with the schema.
     Access Use() const {
         Access access = mDatabase.Use();
-        if (!IsAlive()) Fail(mName + " was dropped, or its database was closed");
+        if (!IsInSchema()) Fail(mName + " was dropped, or its database was closed");
         return access;
     }
 
@@ -48,6 +47,12 @@ protected:
     Database& mDatabase;
 
 private:
+    /// The caller holds the lock.
+    bool IsInSchema() const {
+        mDatabase.Schema();
+        return this->IsListed();
+    }
+
     int const mId;
     std::string mName;
     String mPublicName;

@@ -3,7 +3,6 @@
 #include "QMX/publ/Base/Eternal.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/records/Selections.h"
-#include "hosts/engine/sqlite/Command.h"
 
 namespace kestrimor::engine {
 
@@ -64,25 +63,35 @@ void Cursor::Keep(CellView const& cell) {
         cell);
 }
 
+CursorShape::CursorShape(Command const& command) {
+    for (std::string const& table : command.TablesRead()) tableNames.push_back(FromUtf8(table));
+    for (int column = 0; column < command.ColumnCount(); ++column) {
+        ColumnOrigin& source = sources.emplace_back(command.OriginOf(column));
+        // An outer join gives NULL even for a column that stores none, so every field is nullable.
+        fields.push_back(std::make_shared<FieldDefinition>(
+            Column{.name = command.ColumnName(column), .declaredType = std::move(source.declaredType)}));
+    }
+}
+
 void Cursor::Describe(Command const& command, Connection& connection) {
-    for (std::string const& table : command.TablesRead()) mTableNames.push_back(FromUtf8(table));
+    std::shared_ptr<CursorShape const>& known = command.KnownShape();
+    if (!known) known = std::make_shared<CursorShape const>(command);
+    mShape = known;
+    mKnowsOrigins = false;
 
     std::vector<smart_ptr<engine::Field>> fields;
-    for (int column = 0; column < command.ColumnCount(); ++column) {
-        ColumnOrigin& source = mSources.emplace_back(command.OriginOf(column));
-        // An outer join gives NULL even for a column that stores none, so every field is nullable.
-        smart_ptr<engine::Field> const field = mFields.Make(mDatabase, *this, static_cast<unsigned short>(column + 1));
-        field->Redefine({.name = command.ColumnName(column), .declaredType = std::move(source.declaredType)});
-        fields.push_back(field);
-    }
+    fields.reserve(mShape->fields.size());
+    for (auto const& definition : mShape->fields)
+        fields.emplace_back(mFields.Make(mDatabase, *this, static_cast<unsigned short>(fields.size() + 1), definition));
     mFields.Replace(fields);
     // Reading the schema takes longer than most queries, and few ask for the origins.
     if (Catalog* const catalog = mDatabase.KnownSchema()) FindOrigins(*catalog, connection);
 }
 
 void Cursor::FindOrigins(Catalog& catalog, Connection& connection) {
+    if (mKnowsOrigins) return;
     Table* table = nullptr;
-    for (unsigned position = 1; ColumnOrigin const& source : mSources) {
+    for (unsigned position = 1; ColumnOrigin const& source : mShape->sources) {
         engine::Field& field = *mFields.At(position++);
         if (source.column.empty()) continue;
         auto const isSource = [&](Table const& one) { return one.Is(source.table.schema, source.table.name); };
@@ -93,10 +102,8 @@ void Cursor::FindOrigins(Catalog& catalog, Connection& connection) {
         auto const* const stored = table ? table->FieldNamed(source.column) : nullptr;
         if (stored) field.SetOrigin({table->get_Id(), stored->get_Id()});
     }
-    mSources.clear();
+    mKnowsOrigins = true;
 }
-
-bool Cursor::KnowsOrigins() const { return mSources.empty(); }
 
 std::optional<std::int64_t> Cursor::Fetch(Seek seek, std::int64_t from) {
     std::int64_t const position = seek == Seek::kFirst    ? 1
@@ -126,7 +133,7 @@ bool Cursor::PrevRecordODBC() {
 }
 
 String const& Cursor::OriginalTableName(unsigned position) const {
-    return position >= 1 && position <= mTableNames.size() ? mTableNames[position - 1] : String::sEmpty();
+    return position >= 1 && position <= get_OriginalTablesCount() ? mShape->tableNames[position - 1] : String::sEmpty();
 }
 
 smart_ptr<I_RowSet> Cursor::SelectAllRecords() const { return SelectionOfFirst(mRecordCount); }

@@ -9,6 +9,7 @@
 #include "QMX/publ/Sets/I_RowSet.h"
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
 #include "hosts/engine/records/Records.h"
+#include "hosts/engine/sqlite/Command.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "qmx_engine_interfaces/I_Link.h"
 #include "qmx_engine_interfaces/ksql/I_Cursor.h"
@@ -16,8 +17,16 @@
 namespace kestrimor::engine {
 
 class Catalog;
-class Command;
-struct ColumnOrigin;
+
+/// What the cursors over one command share.
+struct CursorShape {
+    explicit CursorShape(Command const& command);
+
+    std::vector<std::shared_ptr<FieldDefinition>> fields;
+    /// Where each field comes from.
+    std::vector<ColumnOrigin> sources;
+    std::vector<String> tableNames;
+};
 
 /// A read-only snapshot of a query's result, which stays readable when the database changes or closes.
 /// A record's identifier is its position. A new cursor stands on its first record.
@@ -32,7 +41,7 @@ public:
     /// Looks up which stored columns the fields show, unless it has been done. It is too late once the database is
     /// closed. The caller holds the lock.
     void FindOrigins(Catalog& catalog, Connection& connection);
-    bool KnowsOrigins() const;
+    bool KnowsOrigins() const { return mKnowsOrigins; }
 
     /// Only its holders own a cursor.
     unsigned Release() const override;
@@ -43,7 +52,9 @@ public:
     bool get_CanInsert() const override { return false; }
     bool get_CanUpdate() const override { return false; }
     bool get_CanDelete() const override { return false; }
-    unsigned get_OriginalTablesCount() const override { return static_cast<unsigned>(mTableNames.size()); }
+    unsigned get_OriginalTablesCount() const override {
+        return mShape ? static_cast<unsigned>(mShape->tableNames.size()) : 0;
+    }
     /// Empty for a position outside the list.
     String const& OriginalTableName(unsigned position) const override;
     int get_Error() const override { return 0; }
@@ -114,9 +125,9 @@ private:
 
     smart_ptr<Database> const mHeldDatabase;
     String const mQuery;
-    std::vector<String> mTableNames;
-    /// Where each field comes from, until `FindOrigins`.
-    std::vector<ColumnOrigin> mSources;
+    /// Null until the command has run.
+    std::shared_ptr<CursorShape const> mShape;
+    bool mKnowsOrigins = true;
     /// Record after record; the texts and blobs lie in `mBytesOfCells`.
     std::deque<CellView> mCells;
     std::pmr::monotonic_buffer_resource mBytesOfCells{std::pmr::new_delete_resource()};

@@ -10,22 +10,23 @@ namespace kestrimor::engine {
 
 using namespace qmx;
 
-Field::Field(Database& database, I_Table& table, unsigned short id)
-    : Member(table), mDatabase(database), mTable(table), mId(id) {}
+FieldDefinition::FieldDefinition(Column given)
+    : column(std::move(given)),
+      declaredType(TypeOfColumn(column.declaredType)),
+      name(FromUtf8(column.name)),
+      methodText(FromUtf8(column.expression)),
+      defaultExpression(FromUtf8(column.defaultExpression)) {}
+
+Field::Field(Database& database, I_Table& table, unsigned short id, std::shared_ptr<FieldDefinition> definition)
+    : Member(table), mDatabase(database), mTable(table), mId(id), mDefinition(std::move(definition)) {
+    mValue->SetTypeOfNull(mDefinition->declaredType);
+}
 
 void Field::Redefine(Column column) {
-    if (column == mColumn) return;
+    if (column == Definition()) return;
     // All that needs memory comes first, so that a field is never half another.
-    unsigned const type = TypeOfColumn(column.declaredType);
-    String name = FromUtf8(column.name);
-    String methodText = FromUtf8(column.expression);
-    String defaultExpression = FromUtf8(column.defaultExpression);
-    mDeclaredType = type;
-    mValue->SetTypeOfNull(type);
-    mName = std::move(name);
-    mMethodText = std::move(methodText);
-    mDefaultExpression = std::move(defaultExpression);
-    mColumn = std::move(column);
+    *mDefinition = FieldDefinition(std::move(column));
+    mValue->SetTypeOfNull(mDefinition->declaredType);
 }
 
 Field::Origin Field::FindOrigin() const {
@@ -48,7 +49,8 @@ String Field::TypeString(char const* locale) const { return TypeCode2String(get_
 smart_ptr<I_PropertyContainer> Field::get_Properties() const { return nullptr; }
 
 unsigned Field::get_MaxLength() const {
-    return mDeclaredType == kTypeLLong || mDeclaredType == kTypeDouble ? sizeof(std::int64_t) : 0;
+    unsigned const type = mDefinition->declaredType;
+    return type == kTypeLLong || type == kTypeDouble ? sizeof(std::int64_t) : 0;
 }
 
 bool Field::put_MaxLength(unsigned) { Refuse("changing a field's length"); }
@@ -59,15 +61,15 @@ void Field::put_DefaultExpression(String const&) { Refuse("changing a field's de
 
 Cell Field::Default() const {
     Lock const lock = mDatabase.Locked();
-    std::string const& expression = mColumn.defaultExpression;
-    if (expression.empty() || mColumn.isIdentity) return Null();
+    std::string const& expression = Definition().defaultExpression;
+    if (expression.empty() || Definition().isIdentity) return Null();
     if (std::optional<std::string> word = TextOfBareWord(expression)) return std::move(*word);
     return mDatabase.Use()->FirstRow("SELECT " + expression).at(0);
 }
 
 smart_ptr<I_Value const> Field::get_DefaultValue() const {
     auto value = make_smart<AnyValue>();
-    value->SetTypeOfNull(mDeclaredType);
+    value->SetTypeOfNull(mDefinition->declaredType);
     value->Store(ViewOf(Default()));
     return value;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <memory>
 
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Member.h"
@@ -10,6 +11,18 @@
 #include "qmx_engine_interfaces/I_Table.h"
 
 namespace kestrimor::engine {
+
+/// What a column tells of itself.
+struct FieldDefinition {
+    FieldDefinition() = default;
+    explicit FieldDefinition(Column given);
+
+    Column column;
+    unsigned declaredType = qmx::kTypeVariant;
+    String name;
+    String methodText;
+    String defaultExpression;
+};
 
 /// A column with its place in the record buffer. As it is, it serves cursors: it has no index and no
 /// default, and refuses every change. `TableField` adds what a stored column can do.
@@ -23,12 +36,14 @@ public:
         unsigned short fieldId = 0;
     };
 
-    Field(Database& database, qmx::I_Table& table, unsigned short id);
+    /// Other fields may share the definition, as those of one query's cursors do. Then none of them is redefined.
+    Field(Database& database, qmx::I_Table& table, unsigned short id,
+          std::shared_ptr<FieldDefinition> definition = std::make_shared<FieldDefinition>());
 
     // For the field's table, which holds the lock
 
-    std::string const& Name() const { return mColumn.name; }
-    Column const& Definition() const { return mColumn; }
+    std::string const& Name() const { return Definition().name; }
+    Column const& Definition() const { return mDefinition->column; }
     void Redefine(Column column);
     void SetOrigin(Origin origin) { mOrigin = origin; }
     /// The datum that the field shows. `Records` loads it.
@@ -37,23 +52,23 @@ public:
     // I_Field: definition
 
     unsigned short get_Id() const override { return mId; }
-    String const& get_Name() const override { return mName; }
+    String const& get_Name() const override { return mDefinition->name; }
     void put_Name(String const&) override { CheckWritable(); }
     smart_ptr<qmx::I_Table> get_Table() const override { return &mTable; }
     /// Variant where the column fixes none.
-    unsigned get_Type() const override { return mDeclaredType; }
+    unsigned get_Type() const override { return mDefinition->declaredType; }
     String TypeString(char const* locale) const override;
     smart_ptr<qmx::I_PropertyContainer> get_Properties() const override;
     /// 8 for numbers; 0 where there is no limit.
     unsigned get_MaxLength() const override;
     bool put_MaxLength(unsigned) override;
     unsigned long long get_Size() const override { return 0; }
-    bool get_IsNullable() const override { return mColumn.isNullable; }
+    bool get_IsNullable() const override { return Definition().isNullable; }
     void put_IsNullable(bool nullable) override;
     bool get_IsTemporary() const override { return mTable.get_IsTemporary(); }
-    bool get_Identity() const override { return mColumn.isIdentity; }
-    bool get_IsMethod() const override { return mColumn.isGenerated; }
-    String const& get_MethodText() const override { return mMethodText; }
+    bool get_Identity() const override { return Definition().isIdentity; }
+    bool get_IsMethod() const override { return Definition().isGenerated; }
+    String const& get_MethodText() const override { return mDefinition->methodText; }
     void put_MethodText(String const&) override;
     unsigned short get_OriginalFieldID() const override { return FindOrigin().fieldId; }
     int get_OriginalTableID() const override { return FindOrigin().tableId; }
@@ -67,7 +82,7 @@ public:
 
     smart_ptr<I_Value const> get_DefaultValue() const override;
     void put_DefaultValue(smart_ptr<I_Value const>) override;
-    String const& get_DefaultExpression() const override { return mDefaultExpression; }
+    String const& get_DefaultExpression() const override { return mDefinition->defaultExpression; }
     void put_DefaultExpression(String const&) override;
     bool get_IsDefaultExpressionCorrect() const override;
 
@@ -107,11 +122,7 @@ private:
     qmx::I_Table& mTable;
     unsigned short const mId;
     Origin mOrigin;
-    Column mColumn;
-    unsigned mDeclaredType = qmx::kTypeVariant;
-    String mName;
-    String mMethodText;
-    String mDefaultExpression;
+    std::shared_ptr<FieldDefinition> const mDefinition;
     std::atomic<bool> mIndexHashed = false;
 
     /// Whoever holds it sees each record that comes, and edits it.

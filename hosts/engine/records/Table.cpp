@@ -107,6 +107,7 @@ void Table::Reshape(TableShape shape) {
         fields.push_back(field);
     }
     mFields.Replace(fields);
+    mKnownCommands = {};
     SetName(shape.name);
     mShape = std::move(shape);
 }
@@ -126,6 +127,7 @@ void Table::RestoreFields() {
     if (!mPast) return;
     for (unsigned place = 0; engine::Field & field : mPast->fields.All()) field.Redefine(mPast->columns[place++]);
     mFields.Replace(mPast->fields.Holding());
+    mKnownCommands = {};
     mPast.reset();
     // Fields that were first read inside the transaction are as it had changed them.
     mShape.definition.clear();

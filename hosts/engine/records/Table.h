@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 
 #include "hosts/engine/records/Records.h"
@@ -105,9 +106,9 @@ public:
     void LoadDump(smart_ptr<qmx::I_Location> dumpLocation, unsigned char type, char const* encoding) override;
 
 private:
-    /// The dirty fields as the SET list of an UPDATE, and their values.
+    /// The dirty fields and their values.
     struct Changes {
-        std::string assignments;
+        std::vector<engine::Field const*> fields;
         Row values;
         /// The value of a dirty identity field, which moves the record.
         std::optional<Cell> identity;
@@ -117,6 +118,8 @@ private:
     Lock LockedAndCurrent() const override;
     Lock LockedWithLinks() const;
     std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
+    /// The command that reads a record's rowid and fields.
+    std::string const& FetchCommand(Seek seek);
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
     /// The given record's rowid, or the current one's for 0.
     std::int64_t RowidFor(unsigned recId) const;
@@ -125,14 +128,19 @@ private:
     /// For a change that a trigger or a conflict clause has ignored.
     [[noreturn]] void FailByRule() const;
     /// Runs a command on one record, whose rowid is the last value.
-    void ChangeRecord(std::string const& sql, Row const& values);
+    void ChangeRecord(Connection& connection, std::string const& sql, Row const& values);
     Changes DirtyFields() const;
+    /// The command that stores the changes in every record.
+    std::string UpdateCommand(Changes const& changes) const;
+    /// The same for one record, whose rowid comes last.
+    std::string const& UpdateOneCommand(Changes const& changes);
     /// Runs an UPDATE or DELETE on the selected records, all or nothing; on every record without a selection.
     void ApplyTo(qmx::I_RowSet const* selection, std::string const& sql, Row values);
     /// The rowid of the current record after an update that may have given it a new identity.
     std::optional<std::int64_t> RowidAfter(Changes const& changes) const;
     /// Runs `change`, which returns the rowid of the record to stand on, and reads that record: all or nothing.
-    void ChangeAndRead(std::function<std::optional<std::int64_t>()> const& change);
+    template <class Change>
+    void ChangeAndRead(Change const& change);
     /// Runs `remove`, after which the current record may be gone.
     void Delete(std::function<void()> const& remove);
 
@@ -142,7 +150,17 @@ private:
         std::vector<Column> columns;
     };
 
+    /// SQL text that is needed again and again, and depends on the fields.
+    struct KnownCommands {
+        /// One for each `Seek`; empty until needed.
+        std::array<std::string, 5> fetch;
+        /// The latest of `UpdateOneCommand`, and the fields that it stores.
+        std::string updateOne;
+        std::vector<engine::Field const*> updatedFields;
+    };
+
     TableShape mShape;
+    KnownCommands mKnownCommands;
     std::unique_ptr<Past> mPast;
     unsigned short mLastFieldId = 0;
     MemberView<qmx::I_Link, engine::Link> mLinks;

@@ -20,18 +20,22 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 
 }  // namespace
 
+std::string const& Table::FetchCommand(Seek seek) {
+    std::string& command = mKnownCommands.fetch.at(static_cast<std::size_t>(seek));
+    if (!command.empty()) return command;
+    std::string const rowid = mShape.Rowid();
+    std::string sql = "SELECT " + rowid;
+    // Unqualified, the name of a column that another connection has dropped would be taken for a text.
+    for (engine::Field const& field : mFields.All()) sql += ", t." + Quoted(field.Name());
+    return command = sql + " FROM " + mShape.Sql() + " AS t" + SeekClause(seek, rowid);
+}
+
 std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
     // A transaction that begins to read will see the newest schema, and needs the fields of that one.
     if (Access const begun = mDatabase.Use(); begun->HasYetToRead()) begun->Integer("PRAGMA schema_version");
     Lock const lock = LockedAndCurrent();
     Access const connection = Use();
-    std::string const rowid = mShape.Rowid();
-    std::string sql = "SELECT " + rowid;
-    // Unqualified, the name of a column that another connection has dropped would be taken for a text.
-    for (engine::Field const& field : mFields.All()) sql += ", t." + Quoted(field.Name());
-    sql += " FROM " + mShape.Sql() + " AS t" + SeekClause(seek, rowid);
-
-    Command command(*connection, sql);
+    Command command(*connection, FetchCommand(seek));
     Cell const start[] = {from};
     command.Bind(std::span(start, command.ParameterCount()));
     if (!command.Step()) return std::nullopt;
@@ -85,22 +89,23 @@ void Table::FailAsMissing(std::int64_t rowid) const { Fail(Name() + " has no rec
 
 void Table::FailByRule() const { Fail("a rule of " + Name() + " has prevented the change"); }
 
-void Table::ChangeRecord(std::string const& sql, Row const& values) {
-    Access const connection = Use();
-    if (connection->Execute(sql, values) != 0) return;
+void Table::ChangeRecord(Connection& connection, std::string const& sql, Row const& values) {
+    if (connection.Execute(sql, values) != 0) return;
     std::int64_t const rowid = IntegerOf(values.back());
     if (!HasRowid(rowid)) FailAsMissing(rowid);
     FailByRule();
 }
 
-void Table::ChangeAndRead(std::function<std::optional<std::int64_t>()> const& change) {
+template <class Change>
+void Table::ChangeAndRead(Change const& change) {
     Access const connection = Use();
     std::optional<std::int64_t> rowid;
     std::optional<std::int64_t> found;
-    connection->Atomically([&] {
+    auto const work = [&] {
         rowid = change();
         found = rowid ? Fetch(Seek::kAt, *rowid) : std::nullopt;
-    });
+    };
+    connection->Atomically(std::ref(work));
     if (Arrive(found)) return;
     if (rowid) return StandNowhere(rowid);
     for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
@@ -135,27 +140,43 @@ unsigned Table::AddRecord() {
 
 Table::Changes Table::DirtyFields() const {
     Changes changes;
+    changes.fields.reserve(mFields.Count());
+    changes.values.reserve(mFields.Count() + std::size_t{1});
     for (engine::Field const& field : mFields.All()) {
         if (!field.get_IsDirty()) continue;
-        changes.assignments += (changes.values.empty() ? " SET " : ", ") + Quoted(field.Name()) + " = ?";
+        changes.fields.push_back(&field);
         changes.values.push_back(CellOf(&field.Datum()));
         if (field.get_Identity()) changes.identity = changes.values.back();
     }
     return changes;
 }
 
+std::string Table::UpdateCommand(Changes const& changes) const {
+    auto const assignment = [](engine::Field const* field) { return Quoted(field->Name()) + " = ?"; };
+    return "UPDATE " + mShape.Sql() + " SET " + Joined(changes.fields, ", ", assignment);
+}
+
+std::string const& Table::UpdateOneCommand(Changes const& changes) {
+    KnownCommands& known = mKnownCommands;
+    if (known.updatedFields != changes.fields) {
+        known.updatedFields.clear();
+        known.updateOne = UpdateCommand(changes) + WhereRowid();
+        known.updatedFields = changes.fields;
+    }
+    return known.updateOne;
+}
+
 void Table::UpdateRecord(unsigned recId) {
     Access const connection = Use();
     std::int64_t const rowid = RowidFor(recId);
-    Changes const changes = DirtyFields();
+    Changes changes = DirtyFields();
     ChangeAndRead([&] {
         if (changes.values.empty()) {
             if (!HasRowid(rowid)) FailAsMissing(rowid);
             return CurrentRowid();
         }
-        Row values = changes.values;
-        values.emplace_back(rowid);
-        ChangeRecord("UPDATE " + mShape.Sql() + changes.assignments + WhereRowid(), values);
+        changes.values.emplace_back(rowid);
+        ChangeRecord(*connection, UpdateOneCommand(changes), changes.values);
         return rowid == CurrentRowid() ? RowidAfter(changes) : CurrentRowid();
     });
 }
@@ -164,8 +185,7 @@ void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
     Access const connection = Use();
     Changes const changes = DirtyFields();
     ChangeAndRead([&] {
-        if (!changes.values.empty())
-            ApplyTo(selection.get(), "UPDATE " + mShape.Sql() + changes.assignments, changes.values);
+        if (!changes.values.empty()) ApplyTo(selection.get(), UpdateCommand(changes), changes.values);
         return RowidAfter(changes);
     });
 }
@@ -181,7 +201,7 @@ std::optional<std::int64_t> Table::RowidAfter(Changes const& changes) const {
 
 void Table::DeleteRecord(unsigned recId) {
     std::int64_t const rowid = RowidFor(recId);
-    Delete([&] { ChangeRecord("DELETE FROM " + mShape.Sql() + WhereRowid(), {rowid}); });
+    Delete([&] { ChangeRecord(*Use(), "DELETE FROM " + mShape.Sql() + WhereRowid(), {rowid}); });
 }
 
 void Table::DeleteAllRecords(smart_ptr<I_RowSet> selection) {

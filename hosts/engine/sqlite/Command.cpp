@@ -53,13 +53,22 @@ Command::~Command() {
     mForm->isInUse = false;
 }
 
+void Command::FollowSchema() const {
+    if (sqlite3_stmt_status(Handle(), SQLITE_STMTSTATUS_REPREPARE, false) == 0) return;
+    // What was a view of one table may now be another's.
+    mForm->tablesRead = mConnection.Compile(sqlite3_sql(Handle())).tablesRead;
+    mForm->cursorShape.reset();
+    sqlite3_stmt_status(Handle(), SQLITE_STMTSTATUS_REPREPARE, true);
+}
+
 std::vector<std::string> const& Command::TablesRead() const {
-    // A step compiles the command again if the schema has changed: what was a view of one table may now be another's.
-    if (sqlite3_stmt_status(Handle(), SQLITE_STMTSTATUS_REPREPARE, false) > 0) {
-        mForm->tablesRead = mConnection.Compile(sqlite3_sql(Handle())).tablesRead;
-        sqlite3_stmt_status(Handle(), SQLITE_STMTSTATUS_REPREPARE, true);
-    }
+    FollowSchema();
     return mForm->tablesRead;
+}
+
+std::shared_ptr<CursorShape const>& Command::KnownShape() const {
+    FollowSchema();
+    return mForm->cursorShape;
 }
 
 std::size_t Command::ParameterCount() const { return static_cast<std::size_t>(sqlite3_bind_parameter_count(Handle())); }

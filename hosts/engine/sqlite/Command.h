@@ -35,8 +35,12 @@ public:
     TableName const& TableAltered() const { return mForm->tableAltered; }
     /// The table that a DROP TABLE drops; empty for other commands.
     TableName const& TableDropped() const { return mForm->tableDropped; }
-    /// With the views among them. Current from the first step on.
+    // These two are current from the first step on.
+
+    /// With the views among them.
     std::vector<std::string> const& TablesRead() const;
+    /// Kept for the next cursor over this command, until the schema changes. Null when there was none.
+    std::shared_ptr<CursorShape const>& KnownShape() const;
     std::size_t ParameterCount() const;
     /// Fails unless there is one value for each parameter.
     static void CheckParameterCount(std::size_t parameters, std::size_t values);
@@ -58,6 +62,8 @@ public:
 
 private:
     sqlite3_stmt* Handle() const { return mForm->handle.get(); }
+    /// Forgets what has been learned of the command if a step has compiled it again, as it does for a new schema.
+    void FollowSchema() const;
 
     Connection& mConnection;
     Connection::Compiled mFresh;

@@ -2,10 +2,10 @@
 
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "hosts/engine/sqlite/Cell.h"
@@ -14,6 +14,8 @@ struct sqlite3;
 struct sqlite3_stmt;
 
 namespace kestrimor::engine {
+
+struct CursorShape;
 
 struct TableName {
     /// "main", "temp" or the name of an attached database.
@@ -105,9 +107,16 @@ private:
         /// `Observe` has denied the command for that.
         bool lacksMemory = false;
         std::vector<std::string> tablesRead;
+        /// What the cursors over this command share; null until there was one.
+        std::shared_ptr<CursorShape const> cursorShape;
         TableName tableAltered;
         TableName tableDropped;
         bool isInUse = false;
+    };
+
+    /// Finds a text by a view of it.
+    struct TextHash : std::hash<std::string_view> {
+        using is_transparent = void;
     };
 
     /// What `Atomically` has yet to take back.
@@ -129,7 +138,7 @@ private:
     void Without(int setting, std::function<void()> const& work);
 
     std::unique_ptr<sqlite3, Closer> mHandle;
-    std::map<std::string, Compiled, std::less<>> mKeptCommands;
+    std::unordered_map<std::string, Compiled, TextHash, std::equal_to<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
     OwedUndo mUndo;
     /// `Atomically` began the transaction.

@@ -1,5 +1,9 @@
 #include "kestrimor_bindings/schema/Cursor.h"
 
+#include <array>
+#include <memory>
+#include <vector>
+
 #include "kestrimor_bindings/frame/engine_member.h"
 #include "kestrimor_bindings/frame/sequences.h"
 #include "kestrimor_bindings/values/to_script.h"
@@ -9,6 +13,7 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/module/module_builder.h"
+#include "quor/core/support/thread_value.h"
 
 namespace quor::kestrimor {
 namespace {
@@ -19,20 +24,61 @@ using Sequence = I_Sequence<Record>;
 template <auto Member>
 constexpr auto engine = engine_member<&Cursor::getCursorPtr, Member>;
 
+using Fields = std::vector<qmx::smart_ptr<qmx::I_Field>>;
+
+/// What the records of the same fields share. Each entry's value is its field's name.
+using Keys = std::shared_ptr<internal::value_table>;
+
+/// The thread's latest ones, as a script may read from several cursors in turn.
+constinit thread_local std::array<internal::thread_value, 4> t_latest_keys;
+constinit thread_local size_t t_oldest = 0;
+
 /// A name that several fields have stands for the first of them.
-Record current_record(I_Cursor& cursor) {
-    HashMap<Union<Integer, quor::String>, Any> record;
-    auto& entries = *record.object_if<internal::object_value_hash_map>();
-    // Computing a value may change the schema, and with it the lent list.
-    auto const field_at = [&](uint32_t position) {
-        auto const* fields = cursor.get_Fields();
-        return position < fields->get_Count() ? (*fields)[position] : nullptr;
-    };
-    for (uint32_t position = 0; qmx::smart_ptr<qmx::I_Field> const field = field_at(position); ++position) {
-        Any const value = to_script_value(field->get_Value().get());
-        entries.insert_unsafe(position, value);
-        if (qmx::String const& name = field->get_Name(); name.length() != 0) entries.insert_unsafe(String(name), value);
+Keys new_keys(Fields const& fields) {
+    auto const record = internal::object_value_hash_map::create();
+    for (int64_t position = 0; auto const& field : fields) {
+        String const name(field->get_Name());
+        record->insert_unsafe(position++, name);
+        if (!name.isEmpty()) record->insert_unsafe(name, name);
     }
+    return std::make_shared<internal::value_table>(record->take_items_unsafe());
+}
+
+bool are_keys_of(internal::value_table& keys, Fields const& fields) {
+    auto field = fields.begin();
+    for (auto const& [key, name, hash] : keys.places()) {
+        if (!key.is(internal::object_kind::integer)) continue;
+        if (field == fields.end() ||
+            internal::borrowed<String>(name.get())->engineText() != (*field++)->get_Name().view())
+            return false;
+    }
+    return field == fields.end();
+}
+
+Keys keys_of(Fields const& fields) {
+    using box = Boxed<Keys>;
+    for (internal::thread_value const& latest : t_latest_keys) {
+        Keys const keys = latest.object() ? internal::as_handle<box>(latest.get()).value() : nullptr;
+        if (keys && are_keys_of(*keys, fields)) return keys;
+    }
+    Keys const keys = new_keys(fields);
+    t_latest_keys[t_oldest++ % t_latest_keys.size()].exchange(box(keys));
+    return keys;
+}
+
+Record current_record(I_Cursor& cursor) {
+    // Computing a value may change the schema, and with it the lent list.
+    qmx::ArrayOfFields const& lent = *cursor.get_Fields();
+    Fields const fields(lent.begin(), lent.end());
+    Keys const keys = keys_of(fields);
+    std::vector<Any> values;
+    values.reserve(keys->size());
+    for (auto field = fields.begin(); auto const& place : keys->places())
+        values.push_back(place.key.is(internal::object_kind::integer) ? to_script_value((*field++)->get_Value().get())
+                                                                      : values.back());
+
+    HashMap<Union<Integer, quor::String>, Any> record;
+    record.object<internal::object_value_hash_map>().replace_unsafe({keys, std::move(values)});
     return internal::as_handle<Record>(std::move(record));
 }
 

@@ -260,6 +260,17 @@ var tests = {
         check(quor.display(new TypeError('😀')), '<Error TypeError: 😀>');
     },
 
+    noLazyValueKeepsALackOfMemory: function () {
+        var isFirst = true;
+        var lazy = quor.Lazy(function () {
+            if (!isFirst) return 42;
+            isFirst = false;
+            throw new Error('alloc failed');  // As the interpreter does.
+        });
+        check(failureOf(function () { lazy.evaluate(); }).message, 'Allocation failed');
+        check(lazy.evaluate(), 42);
+    },
+
     whatCannotCrossIsRefused: function () {
         var cycle = [];
         cycle.push(cycle);

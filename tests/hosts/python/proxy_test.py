@@ -69,6 +69,10 @@ class Values(unittest.TestCase):
         spread = [*map(quor.Duration, range(1000)), *(quor.Date(2000 + n, 1, 1) for n in range(1000))]
         self.assertGreater(len(set(map(hash, spread))), 1990)
 
+    def test_text_in_utf16_arrives_whole(self):
+        for text in "", "Order", "Größe", "цвет", "東京 😀":
+            self.assertEqual(quor.String.fromUtf16(text.encode("utf-16-le")), text)
+
     def test_half_a_character_takes_nothing_else_with_it(self):
         self.assertEqual(quor.String.sliced("hello wor😀ld", 0, 10), "hello wor\ufffd")
         self.assertEqual(quor.String.fromUtf16("a😀b".encode("utf-16-le")[4:]), "\ufffdb")
@@ -360,6 +364,17 @@ class Functions(unittest.TestCase):
         self.assertEqual([(it.__name__, it.parameterCount, it.requiredParameterCount) for it in new_list(*functions)],
                          [("function", 2, 2), ("function", 2, 1), ("function", 0, 0), ("other", 2, 2)])
 
+    def test_a_function_that_changes_tells_its_new_parameters(self):
+        def function(a, b=1):
+            return (a, b)
+
+        kept = new_list(function)
+        function.__defaults__ = (7, 8)
+        self.assertEqual(new_list(function)[0].requiredParameterCount, 0)
+        function.__code__, function.__defaults__ = (lambda a, b, c: (c, b, a)).__code__, None
+        self.assertEqual(quor.Multimethod.make(function)(1, 2, 3), (3, 2, 1))
+        self.assertEqual(kept[0].parameterCount, 3)
+
     def test_a_function_serves_as_a_method_unless_it_is_a_lambda(self):
         def twice(n):
             return 2 * n
@@ -391,6 +406,19 @@ class Functions(unittest.TestCase):
                     self.assertEqual(traceback.extract_tb(error.__traceback__)[-1].name, function.__name__)
                 else:
                     self.fail("nothing was raised")
+
+    def test_no_lazy_value_keeps_a_lack_of_memory(self):
+        failures = [MemoryError, MemoryError]
+
+        def compute():
+            if failures:
+                raise failures.pop()
+            return 42
+
+        lazy = quor.Lazy(compute)
+        self.assertRaises(MemoryError, lazy.evaluate)
+        self.assertRaises(QuorError, lazy.evaluate)
+        self.assertEqual(lazy, 42)
 
     def test_stop_iteration_ends_a_loop_of_the_runtime(self):
         def next(self):

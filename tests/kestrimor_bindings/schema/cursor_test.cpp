@@ -73,6 +73,19 @@ TEST_F(CursorBinding, ARecordHoldsEachValueByPositionAndByTheFirstUseOfItsName) 
     EXPECT_EQ(items_of(call(cursor, "at", 1).propertyValue("values")), "2,2,none,none");
 }
 
+TEST_F(CursorBinding, EachRecordIsAMapOfItsOwn) {
+    Any const changed = call(cursor, "at", 0), kept = call(cursor, "at", 0), copy = call(changed, "clone");
+    EXPECT_EQ(shown(call(changed, "remove", "a")), "1");
+    call(changed, "set", "b", 5);
+    call(changed, "set", 7, "new");
+    Any const others = call(Cursor(db.Select("SELECT b, a FROM t")), "at", 0);
+
+    EXPECT_THAT(shown(changed), HasSubstr("{0:1,1:'one','b':5,7:'new'}"));
+    EXPECT_THAT(shown(others), HasSubstr("{0:'one','b':'one',1:1,'a':1}"));
+    for (Any const& record : {kept, copy, call(cursor, "at", 0)})
+        EXPECT_THAT(shown(record), HasSubstr("{0:1,'a':1,1:'one','b':'one'}"));
+}
+
 TEST_F(CursorBinding, ReadingMovesTheCursorAndAMissDoesNot) {
     EXPECT_EQ(entry(call(cursor, "at", -1), "b"), "'three'");
     EXPECT_EQ(position(), "3");

@@ -76,8 +76,8 @@ TEST(JsonReader, DecodesEscapesAndReplacesLoneSurrogates) {
 TEST(JsonReader, ReplacesWhatIsNotUtf8) {
     std::string const read =
         json_of(JsonDocument::fromString("{\"stra\xDF"
-                                         "e\":\"M\xFCnchen\",\"\xFC\":\"é\"}"));
-    EXPECT_EQ(read, "{\"stra\uFFFDe\":\"M\uFFFDnchen\",\"\uFFFD\":\"é\"}");
+                                         "e\":\"M\xFCnchen\",\"\xFC\":\"é\x84Gru\x93!\"}"));
+    EXPECT_EQ(read, "{\"stra\uFFFDe\":\"M\uFFFDnchen\",\"\uFFFD\":\"é\uFFFDGru\uFFFD!\"}");
     EXPECT_EQ(json_of(JsonDocument::fromString(read)), read);
 }
 

@@ -3,6 +3,7 @@
 #include <new>
 #include <system_error>
 
+#include "quor/core/error/Error.h"
 #include "quor/core/support/immortal.h"
 
 namespace quor::internal {
@@ -52,7 +53,8 @@ void thread_pool::start_workers() {
         if (failure == 0) workers_.push_back(worker);
     }
     pthread_attr_destroy(&attributes);
-    if (failure != 0 && workers_.empty()) throw std::system_error(failure, std::generic_category());
+    if (failure != 0 && workers_.empty())
+        throw Error("Unable to start a thread: {}."_string.arg(std::generic_category().message(failure)));
 }
 
 void thread_pool::work() {

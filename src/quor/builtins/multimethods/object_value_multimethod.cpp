@@ -14,6 +14,8 @@ namespace {
 
 I_Callable_Generic callable(Any const& function) noexcept { return as_handle<I_Callable_Generic>(function); }
 
+bool is_independent_function(Any const& function) { return callable(function).isIndependent(); }
+
 /// Whether the child has taken them.
 bool update_child_defaults(Any const& child, std::vector<Any> const& defaults) {
     auto* const native = child.object_if<object_value_callable>();
@@ -68,33 +70,45 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
     if (!function || function.get() == this) return;
     auto const* other = callable_if<object_value_multimethod>(function);
     value_vector const added = other ? other->functions() : value_vector{function};
-
-    Any const signature = signature_stored();
-    bool const is_text = signature.is(object_kind::string) && !as_handle<String>(signature).isEmpty();
-    for (Any const& child : added) {
-        update_child_defaults(child, defaults());
-        update_child_doc(child, doc().unwrapOr());
-        update_child_declaring_context(child, declaring_context());
-        if (is_text) update_child_signature(child, signature);
-    }
-
+    share_with(added);
+    bool const are_independent = !has_dependent_functions() && std::ranges::all_of(added, is_independent_function);
     {
         spin_guard const guard(data_lock_);
+        functions_.reserve_more(added.size());
         for (Any const& child : added) functions_.push_back(child);
         is_bound_ = false;
         data_.store(nullptr, std::memory_order_relaxed);
     }
-    set_independent(!has_dependent_functions());
+    set_independent(are_independent);
+
+    // What another thread has set meanwhile may have missed them. Without memory they do without: they are added by
+    // now.
+    catching([&]() -> Any {
+        if (share_with(added)) discard_data();
+        return {};
+    });
+}
+
+bool object_value_multimethod::share_with(value_vector const& functions) const {
+    Any const signature = signature_stored();
+    bool const is_text = signature.is(object_kind::string) && !as_handle<String>(signature).isEmpty();
+    bool changed = false;
+    for (Any const& child : functions) {
+        changed |= update_child_defaults(child, defaults());
+        update_child_doc(child, doc().unwrapOr());
+        update_child_declaring_context(child, declaring_context());
+        if (is_text) changed |= update_child_signature(child, signature);
+    }
+    return changed;
 }
 
 void object_value_multimethod::set_defaults(std::vector<Any> values) {
+    object_value_callable::set_defaults(values);
+
     // Records are never freed, so one that still holds is kept.
     bool changed = false;
     for (Any const& child : functions()) changed |= update_child_defaults(child, values);
     if (changed) discard_data();
-
-    // Last, so that no signature is kept that counts the optional parameters as they were.
-    object_value_callable::set_defaults(std::move(values));
 }
 
 void object_value_multimethod::set_doc(String doc) {
@@ -105,6 +119,11 @@ void object_value_multimethod::set_doc(String doc) {
 void object_value_multimethod::set_declaring_context(Any const& context) {
     object_value_callable::set_declaring_context(context);
     for (Any const& child : functions()) update_child_declaring_context(child, context);
+}
+
+void object_value_multimethod::keep_code_loaded() const {
+    for (Any const& function : functions())
+        if (auto const* native = function.object_if<object_value_callable>()) native->keep_code_loaded();
 }
 
 void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
@@ -172,8 +191,8 @@ int32_t object_value_multimethod::parameter_count() const {
     return static_cast<int32_t>(update_data().parameter_count());
 }
 
-size_t object_value_multimethod::optional_parameter_count() const {
-    return std::max(defaults_count(), update_data().optional_count());
+size_t object_value_multimethod::optional_parameter_count(size_t defaults_count) const {
+    return std::max(defaults_count, update_data().optional_count());
 }
 
 bool object_value_multimethod::has_variadic_parameters() const { return update_data().has_variadic(); }
@@ -208,13 +227,13 @@ std::vector<Type> object_value_multimethod::generate_signature(std::vector<Strin
 // ---- Derived multimethods
 
 bool object_value_multimethod::has_dependent_functions() const {
-    return !std::ranges::all_of(functions(), [](Any const& function) { return callable(function).isIndependent(); });
+    return !std::ranges::all_of(functions(), is_independent_function);
 }
 
 value_vector object_value_multimethod::functions_where(bool independent) const {
     value_vector chosen;
     for (Any const& function : functions())
-        if (callable(function).isIndependent() == independent) chosen.push_back(function);
+        if (is_independent_function(function) == independent) chosen.push_back(function);
     return chosen;
 }
 

@@ -47,7 +47,7 @@ public:
     int32_t parameter_count() const override;
 
     /// Also those that some overloads lack.
-    size_t optional_parameter_count() const override;
+    size_t optional_parameter_count(size_t defaults_count) const override;
     bool has_variadic_parameters() const override;
     Type result_type() const override;
 
@@ -58,6 +58,7 @@ public:
     void set_defaults(std::vector<Any> values) override;
     void set_doc(String doc) override;
     void set_declaring_context(Any const& context) override;
+    void keep_code_loaded() const override;
     void set_signature_stored_unsafe(Any signature) override;
 
 private:
@@ -76,6 +77,9 @@ private:
 
     /// After a change of the present overloads.
     void discard_data() noexcept;
+
+    /// Gives overloads what they lack of the multimethod's. Returns whether they take other arguments since.
+    bool share_with(value_vector const& functions) const;
 
     value_vector functions_where(bool independent) const;
     pointer subset(bool independent) const;

@@ -102,19 +102,19 @@ String name_for_type(Type const& type) {
     return cls.name().toLower();
 }
 
-/// The defaults, behind a None for each parameter that may be left out without having one.
-std::vector<Any> shown_defaults(object_value_callable const& callable, std::vector<Any> defaults) {
-    size_t const optional = std::max(callable.optional_parameter_count(), defaults.size());
+}  // namespace
+
+std::vector<Any> object_value_callable::shown_defaults(std::vector<Any> defaults) const {
+    size_t const optional = std::max(optional_parameter_count(defaults.size()), defaults.size());
     defaults.insert(defaults.begin(), optional - defaults.size(), Any());
     return defaults;
 }
 
-Signature generated_signature(object_value_callable const& callable, std::vector<Any> defaults) {
+Signature object_value_callable::generated_signature(std::vector<Any> defaults) const {
     std::vector<String> names;
-    std::vector<Type> types = callable.generate_signature(&names);
+    std::vector<Type> types = generate_signature(&names);
     if (types.empty()) types.push_back(None::getType());
-    if (names.empty() && !callable.is_independent() && callable.declaring_context().is(object_kind::class_))
-        names.emplace_back("self");
+    if (names.empty() && !is_independent() && declaring_context().is(object_kind::class_)) names.emplace_back("self");
 
     size_t const count = types.size() - 1;
     names.resize(count);
@@ -128,25 +128,23 @@ Signature generated_signature(object_value_callable const& callable, std::vector
         }
         parameters.emplace_back(name, types[i + 1]);
     }
-    return Signature(types.front(), parameters, shown_defaults(callable, std::move(defaults)));
+    return Signature(types.front(), parameters, shown_defaults(std::move(defaults)));
 }
-
-}  // namespace
 
 Signature object_value_callable::signature() const {
     declaration const present = declared();
     Any const& stored = present.signature;
-    if (!stored) return generated_signature(*this, present.default_vector());
+    if (!stored) return generated_signature(present.default_vector());
     if (Signature resolved = Signature::cast(stored)) return resolved;
 
     std::vector<Type> const generated = generate_signature(nullptr);
     Signature const written = resolve(*this, stored, generated);
-    if (!written) return generated_signature(*this, present.default_vector());
+    if (!written) return generated_signature(present.default_vector());
     if (check_generated_signature() && !generated.empty()) {
         if (Option<String> const mismatch = find_mismatch(written, generated)) throw mismatch_error(*this, mismatch);
     }
 
-    std::vector<Any> const defaults = shown_defaults(*this, present.default_vector());
+    std::vector<Any> const defaults = shown_defaults(present.default_vector());
     Signature const complete = defaults.empty() ? written : written.withDefaults(defaults);
 
     // What a parent hands down depends on the class, which a method learns only once the definition has succeeded.

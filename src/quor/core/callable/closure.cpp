@@ -4,6 +4,7 @@
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/support/keep_loaded.h"
 #include "quor/core/support/small_vector.h"
 #include "quor/core/type/Type.h"
 #include "quor/core/type/coerce.h"
@@ -48,6 +49,11 @@ public:
 
     bool is_same(object_value_callable const& other) const override {
         return record_.made_from == closure_record::origin::function && other.as_pointer() == &record_;
+    }
+
+    void keep_code_loaded() const override {
+        bool const calls_other = record_.state && record_.state->callee;
+        keep_loaded(calls_other ? record_.state->callee(state()) : &record_);
     }
 
     instance_ptr<object_value_callable> clone() const override {

@@ -42,6 +42,9 @@ struct state_record {
     void (*move)(void* place, void* source);
     void (*copy)(void* place, void* source);
     void (*destroy)(void* state) noexcept;
+
+    /// The function that the object calls, if that may lie in another shared object than its own code.
+    void const* (*callee)(void const* state) noexcept = nullptr;
 };
 
 struct closure_record {

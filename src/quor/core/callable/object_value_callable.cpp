@@ -98,6 +98,8 @@ void object_value_callable::set_code(String code) noexcept { store(code_, std::m
 Any object_value_callable::declaring_context() const { return resolve_if_weak(load(context_)); }
 
 void object_value_callable::set_declaring_context(Any const& context) {
+    if (context) keep_code_loaded();
+
     // A static context, as every native class is, needs no weak reference.
     store(context_, !context || context.get()->is_static() ? context : Any(object_value_weak_ref::create(context)));
 }
@@ -126,7 +128,7 @@ size_t object_value_callable::defaults_count() const noexcept {
 }
 
 int32_t object_value_callable::required_parameter_count() const {
-    int64_t const optional = static_cast<int64_t>(optional_parameter_count());
+    int64_t const optional = static_cast<int64_t>(optional_parameter_count(defaults_count()));
     return static_cast<int32_t>(std::max<int64_t>(0, parameter_count() - optional));
 }
 
@@ -139,7 +141,7 @@ void object_value_callable::set_defaults(std::vector<Any> values) {
         next.defaults = default_values::hold(values, default_values::source::own);
         if (!next.signature.is(object_kind::instance)) return;
         if (Signature const signature = Signature::cast(next.signature))
-            next.signature = signature.withDefaults(values);
+            next.signature = signature.withDefaults(shown_defaults(values));
     });
 }
 

@@ -64,7 +64,12 @@ public:
 
     /// The declaring class or module, held weakly; empty when there is none or it is gone.
     virtual Any declaring_context() const;
+
+    /// A class or a module that declares the callable may call it at any time, so the code behind it then stays loaded.
     virtual void set_declaring_context(Any const& context);
+
+    /// For a callable whose code may be a plug-in's.
+    virtual void keep_code_loaded() const {}
 
     int32_t importance() const noexcept { return importance_.load(std::memory_order_relaxed); }
     void set_importance(int32_t level) noexcept { importance_.store(level, std::memory_order_relaxed); }
@@ -83,8 +88,9 @@ public:
     std::vector<Any> defaults() const;
     size_t defaults_count() const noexcept;
 
-    /// How many of the last parameters a call may leave out: those with defaults, and those that an overload lacks.
-    virtual size_t optional_parameter_count() const { return defaults_count(); }
+    /// How many of the last parameters a call may leave out when so many have defaults: also those that an overload
+    /// lacks.
+    virtual size_t optional_parameter_count(size_t defaults_count) const { return defaults_count; }
     int32_t required_parameter_count() const;
 
     /// Replaces the defaults, and a stored Signature by a copy that has them.
@@ -142,6 +148,10 @@ private:
     };
 
     declaration declared() const noexcept;
+
+    /// The defaults, behind a None for each parameter that may be left out without having one.
+    std::vector<Any> shown_defaults(std::vector<Any> defaults) const;
+    Signature generated_signature(std::vector<Any> defaults) const;
 
     /// Returns false, and changes nothing, when another thread has replaced a part of `expected`.
     bool exchange_declared(declaration const& expected, declaration next) const noexcept;

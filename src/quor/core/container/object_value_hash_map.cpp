@@ -33,6 +33,10 @@ Any object_value_hash_map::load_value(Any const& stored_key, uint64_t hash, Any 
 Any object_value_hash_map::get(Any const& key, Any const& fallback) const {
     hashed_key const wanted(key);
     container_change access(*this);
+    if (entries_unsafe().shares_keys()) {
+        Any const* const value = locate_shared(wanted);
+        if (value && !value->is(object_kind::external)) return *value;
+    }
     value_table::entry const* const found = locate(access, wanted);
     if (!found) return fallback;
     if (!found->value.is(object_kind::external)) return found->value;
@@ -45,10 +49,11 @@ value_pairs object_value_hash_map::copy_pairs_unsafe(size_t limit) const {
     value_pairs pairs;
     spin_guard const guard(lock());
     pairs.reserve(std::min(limit, entries_unsafe().size()));
-    for (auto const& place : entries_unsafe().places()) {
-        if (pairs.size() == limit) break;
-        if (place.key) pairs.emplace_back(place.key, place.value);
-    }
+    entries_unsafe().visit_each([&](Any const& key, Any const& value) {
+        if (pairs.size() == limit) return false;
+        pairs.emplace_back(key, value);
+        return true;
+    });
     return pairs;
 }
 

@@ -96,6 +96,11 @@ void object_value_table::reserve(size_t count) {
     throw error_recursion();
 }
 
+Any const* object_value_table::locate_shared(hashed_key const& key) const {
+    return table_.find_shared(
+        key.hash, [&](entry const& candidate) { return safe_same_key(candidate.key, *key.key).value_or(false); });
+}
+
 entry* object_value_table::locate_object(void const* key, uint64_t hash) const {
     return table_.find(hash, [&](entry const& candidate) { return candidate.key.get() == key; });
 }
@@ -156,6 +161,7 @@ void object_value_table::announce_each(MessageId message, value_vector const& ke
     container_change access(*this);
     watchers_notifier const watchers(this);
     access.unlock();
+    if (!watchers) return;
     for (Any const& key : keys) watchers.notify_unsafe(message, key);
 }
 

@@ -46,6 +46,9 @@ protected:
     /// The entry with the same key, or null. `access` may have let go of the lock meanwhile, but holds it again.
     value_table::entry* locate(container_change& access, hashed_key const& key) const;
 
+    /// The value in a table that shares its keys, or null where `locate` has to look closer. The caller holds the lock.
+    Any const* locate_shared(hashed_key const& key) const;
+
     /// The entry whose key is this very object, or null. The caller holds the lock.
     value_table::entry* locate_object(void const* key, uint64_t hash) const;
 

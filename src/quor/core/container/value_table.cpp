@@ -5,12 +5,29 @@
 
 namespace quor::internal {
 
+value_table::value_table(std::shared_ptr<value_table> keys, std::vector<Any> values)
+    : size_(keys->size()),
+      shared_(std::make_unique<shared_entries>(shared_entries{std::move(keys), std::move(values)})) {}
+
+value_table::value_table(value_table const& other)
+    : places_(other.places_),
+      index_(other.index_),
+      size_(other.size_),
+      shared_(other.shared_ ? std::make_unique<shared_entries>(*other.shared_) : nullptr) {}
+
+void value_table::unshare() {
+    value_table own = *shared_->keys;
+    for (Any* value = shared_->values.data(); entry & place : own.places_) place.value.swap(*value++);
+    *this = std::move(own);
+}
+
 value_table::entry value_table::remove(entry& place) noexcept {
     --size_;
     return std::move(place);
 }
 
 void value_table::reserve(size_t count) {
+    if (shared_) unshare();
     if (count > capacity()) {
         rebuild(count);
     } else {

@@ -2,6 +2,7 @@
 
 #include <bit>
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -21,10 +22,33 @@ public:
         uint64_t hash;
     };
 
+    value_table() noexcept = default;
+
+    /// A table that shares the keys of another, until somebody wants entries that can be changed. `keys` has no gaps
+    /// and never changes again; `values` has one for each of its places.
+    value_table(std::shared_ptr<value_table> keys, std::vector<Any> values);
+
+    value_table(value_table const& other);
+    value_table(value_table&&) noexcept = default;
+    value_table& operator=(value_table&&) noexcept = default;
+
     size_t size() const noexcept { return size_; }
 
+    bool shares_keys() const noexcept { return shared_ != nullptr; }
+
     /// The entries, and the places of removed ones.
-    std::span<entry> places() noexcept { return places_; }
+    std::span<entry> places() {
+        if (shared_) unshare();
+        return places_;
+    }
+
+    /// Calls `visit(key, value)` for each entry until that returns false.
+    template <class Visit>
+    void visit_each(Visit const& visit) const {
+        Any const* value = shared_ ? shared_->values.data() : nullptr;
+        for (entry const& place : shared_ ? shared_->keys->places_ : places_)
+            if (place.key && !visit(place.key, value ? *value++ : place.value)) return;
+    }
 
     /// The first entry with that hash for which `accept(entry)` is true, or null.
     template <class Accept>
@@ -33,6 +57,10 @@ public:
             return candidate.hash == hash && candidate.key && accept(candidate);
         };
         if (index_.empty()) {
+            if (shared_) {
+                unshare();
+                return find(hash, accept);
+            }
             for (entry& candidate : places_)
                 if (is_match(candidate)) return &candidate;
             return nullptr;
@@ -40,6 +68,13 @@ public:
         for (size_t cell = first_cell(hash); index_[cell]; cell = next_cell(cell))
             if (entry& candidate = places_[index_[cell] - 1]; is_match(candidate)) return &candidate;
         return nullptr;
+    }
+
+    /// The value of the entry that `find` would give, or null. The table goes on sharing its keys.
+    template <class Accept>
+    Any const* find_shared(uint64_t hash, Accept const& accept) const {
+        entry const* const found = shared_->keys->find(hash, accept);
+        return found ? &shared_->values[found - shared_->keys->places_.data()] : nullptr;
     }
 
     /// Adds an entry whose key is not empty and not in the table. Pointers to entries become invalid.
@@ -71,12 +106,21 @@ private:
         index_[cell] = static_cast<uint32_t>(position + 1);
     }
 
+    struct shared_entries {
+        std::shared_ptr<value_table> keys;
+        std::vector<Any> values;
+    };
+
+    /// Takes a copy of the keys. Without memory, nothing changes.
+    void unshare();
+
     /// Closes the gaps and makes room for `count` entries.
     void rebuild(size_t count);
 
     small_vector<entry, kMaxUnindexed / 2> places_;
     std::vector<uint32_t> index_;  // Open addressing: 0 for a free cell, else a position in `places_` plus 1.
     size_t size_ = 0;
+    std::unique_ptr<shared_entries> shared_;  // In place of all the above but the size; null for most tables.
 };
 
 }  // namespace quor::internal

@@ -6,6 +6,9 @@
 #include <atomic>
 #include <new>
 
+#include "quor/core/object/object_value_scalars.h"
+#include "quor/core/support/once.h"
+
 namespace quor::internal {
 namespace {
 
@@ -30,6 +33,23 @@ bool is_kept(link_map const* object) noexcept {
     return false;
 }
 
+void keep(link_map const* object) noexcept {
+    if (is_kept(object) || !dlopen(object->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) return;
+    auto* const kept = new (std::nothrow) kept_object{object, g_kept};
+    while (kept && !g_kept.compare_exchange_weak(kept->next, kept)) continue;
+}
+
+/// False when this thread defines no class, or has no memory left. A thread that defines one must not wait for the
+/// loader: that may be running the start of another plug-in, which needs a class.
+bool keep_after_definition(link_map const* object) noexcept try {
+    auto const action = [](Any const& address) {
+        keep(reinterpret_cast<link_map const*>(address.object<object_value_integer_base>().to_uint64()));
+    };
+    return definition_guard::postpone(action, reinterpret_cast<uintptr_t>(object));
+} catch (std::bad_alloc const&) {
+    return false;
+}
+
 }  // namespace
 
 void keep_loaded(void const* address) noexcept {
@@ -40,10 +60,7 @@ void keep_loaded(void const* address) noexcept {
     // The program itself has no name.
     link_map const* const object = shared_object_at(address).dlfo_link_map;
     if (!object || !*object->l_name || is_kept(object)) return;
-    if (!dlopen(object->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) return;
-
-    auto* const kept = new (std::nothrow) kept_object{object, g_kept};
-    while (kept && !g_kept.compare_exchange_weak(kept->next, kept)) continue;
+    if (!keep_after_definition(object)) keep(object);
 }
 
 }  // namespace quor::internal

@@ -48,13 +48,6 @@ ByteArray assemble(small_vector<byte_array_builder::part, 4> const& parts, size_
 }  // namespace
 
 template <class Handle, class Unit>
-void sequence_builder<Handle, Unit>::add(part piece, size_t length) {
-    size_t const total = sequence::checked_length(total_, length);
-    parts_.push_back(std::move(piece));
-    total_ = total;
-}
-
-template <class Handle, class Unit>
 Handle sequence_builder<Handle, Unit>::build() const {
     if (total_ == 0) return {};
     Handle result = assemble(parts_, total_);

@@ -6,6 +6,7 @@
 #include <variant>
 
 #include "quor/core/support/small_vector.h"
+#include "quor/core/text/algorithm/sequence.h"
 
 namespace quor::internal {
 
@@ -36,6 +37,9 @@ public:
 
     size_t length() const noexcept { return total_; }
 
+    /// Copies nothing: the units must outlive the builder, and what it builds of this part alone.
+    void append_borrowed(std::basic_string_view<Unit> units) { add(units, units.size()); }
+
     void clear() noexcept {
         total_ = 0;
         parts_.clear();
@@ -46,7 +50,13 @@ public:
     operator Handle() const { return build(); }
 
 protected:
-    void add(part piece, size_t length);
+    /// `piece` is what a part is made of.
+    template <class Piece>
+    void add(Piece&& piece, size_t length) {
+        size_t const total = sequence::checked_length(total_, length);
+        parts_.emplace_back(std::forward<Piece>(piece));
+        total_ = total;
+    }
 
 private:
     size_t total_ = 0;

@@ -30,19 +30,23 @@ List<Piece> pieces_of(Whole const& whole, View units, View separator) {
 template <class Builder, class Unit, class Whole, class Item>
 Whole join_with(Whole const& separator, I_Iterable<Item> const& items) {
     Builder result;
+    auto const separating_units = separator.view();
     bool is_first = true;
     item_cursor source = items.cursor(Any::getType());
     while (source.next()) {
-        if (!std::exchange(is_first, false)) result.append(separator);
+        if (!std::exchange(is_first, false)) result.append_borrowed(separating_units);
         Any const& item = source.item();
         if (Whole::kCast.kinds.contains(item.kind())) {
             result.append(as_handle<Whole>(item));
             continue;
         }
         Any const converted = coerce(item, Item::getType()).unwrap();
-        if (Whole const whole = Whole::cast(converted)) {
+        Whole const whole = Whole::cast(converted);
+        Integer const unit = Integer::cast(converted);
+        // Each item adds a part, even if it is neither: the borrowed separator must not be the only one.
+        if (whole || !unit) {
             result.append(whole);
-        } else if (Integer const unit = Integer::cast(converted)) {
+        } else {
             result.append(static_cast<Unit>(unit.value()));
         }
     }

@@ -33,7 +33,7 @@ public:
     /// Copies nothing: the literal must outlive the builder and what it builds.
     template <size_t N>
     string_builder& append_literal(char16_t const (&literal)[N]) {
-        add(std::u16string_view(literal, N - 1), N - 1);
+        append_borrowed({literal, N - 1});
         return *this;
     }
 

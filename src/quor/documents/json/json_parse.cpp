@@ -42,6 +42,7 @@ constexpr byte_set kBlanks([](unsigned char byte) { return byte == ' ' || (byte 
 
 /// Those that stand for themselves inside a string.
 constexpr byte_set kLiterals([](unsigned char byte) { return !needs_json_escape(byte); });
+constexpr byte_set kAsciiLiterals([](unsigned char byte) { return byte < 0x80 && !needs_json_escape(byte); });
 
 constexpr bool is_digit(char byte) noexcept { return byte >= '0' && byte <= '9'; }
 
@@ -76,8 +77,7 @@ private:
 /// One pass, without recursion. The values of all open containers lie on one stack, an object's as key, value, key...
 class json_reader {
 public:
-    explicit json_reader(char const* text) noexcept
-        : start_(text), position_(text), is_valid_(validate_utf8(std::string_view(text))) {}
+    explicit json_reader(char const* text) noexcept : start_(text), position_(text) {}
 
     Result<JsonValue> read() {
         while (values_.empty() || !open_.empty())
@@ -128,18 +128,28 @@ private:
     }
 
     bool read_string() {
-        std::string_view text = take_literal_run();
+        std::string_view text = take_run(kAsciiLiterals);
+        if (*position_ != '"' && !read_beyond_ascii(text)) return false;
+        ++position_;
+
+        if (!expects_key()) {
+            values_.emplace_back(text);
+            return true;
+        }
+        if (text.empty()) return fail_here("Expected non-empty key");
+        values_.push_back(keys_.get(text));
+        return true;
+    }
+
+    /// Goes on to the closing quote of a string that starts with `text`. Apart, so that plain ones stay fast.
+    [[gnu::noinline]] bool read_beyond_ascii(std::string_view& text) {
+        text = {text.data(), text.size() + take_run(kLiterals).size()};
         if (*position_ != '"') {
             decoded_ = text;
             if (!decode_rest()) return false;
             text = decoded_;
         }
-        ++position_;
-        if (!is_valid_) text = decoded_ = mended_utf8(text);
-
-        if (!expects_key()) return complete(text);
-        if (text.empty()) return fail_here("Expected non-empty key");
-        values_.push_back(keys_.get(text));
+        if (!validate_utf8(text)) text = decoded_ = mended_utf8(text);
         return true;
     }
 
@@ -148,7 +158,7 @@ private:
         while (*position_ == '\\') {
             ++position_;
             if (!decode_escape()) return false;
-            decoded_ += take_literal_run();
+            decoded_ += take_run(kLiterals);
         }
         if (*position_ == '\0') return fail(kEndOfData);
         return *position_ == '"' || fail_here("Invalid string literal");
@@ -227,8 +237,8 @@ private:
         return true;
     }
 
-    std::string_view take_literal_run() noexcept {
-        char const* const end = kLiterals.skip(position_);
+    std::string_view take_run(byte_set const& bytes) noexcept {
+        char const* const end = bytes.skip(position_);
         return {std::exchange(position_, end), end};
     }
 
@@ -240,7 +250,6 @@ private:
 
     char const* const start_;
     char const* position_;
-    bool const is_valid_;  ///< Whether the text is UTF-8 throughout.
     std::vector<open_container> open_;
     std::vector<Any> values_;
     std::string decoded_;

@@ -36,7 +36,7 @@ std::string Shown(JsonValue value) {
             break;
         case JsonTag::kObject:
             out << '{';
-            for (auto const* member = value.members(); member; member = member->next_member())
+            for (auto const* member = value.members(); member; member = member->NextMember())
                 out << member->key << '=' << Shown(member->value) << ';';
             out << '}';
             break;

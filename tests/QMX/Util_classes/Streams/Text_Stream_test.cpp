@@ -95,6 +95,24 @@ TEST_F(TextStream, NumberAtTheEndOfAPageInMemoryReadsBack) {
     EXPECT_EQ(number, 42);
 }
 
+TEST_F(TextStream, ReadsNothingWrongAfterAReadWithoutMemory) {
+    struct FailingFile : File_RAM {
+        uint32_t DoRead(char* buffer, uint64_t position, uint32_t count) const override {
+            if (std::exchange(fails, false)) throw std::bad_alloc();
+            return File_RAM::DoRead(buffer, position, count);
+        }
+        mutable bool fails = true;
+    };
+    auto const file = make_smart<FailingFile>();
+    file->Create();
+    Text_Stream_OnFile failing(file);
+    failing.put(42).put(' ').Seek(0, kFromStart);
+    int number = 0;
+    EXPECT_THROW(failing.get(number), std::bad_alloc);
+    failing.get(number);
+    EXPECT_EQ(number, 42);
+}
+
 TEST_F(TextStream, ReadsAheadUntilItSeeksFromTheStartOrTheEnd) {
     struct CountingFile : File_RAM {
         uint32_t DoRead(char* buffer, uint64_t position, uint32_t count) const override {

@@ -14,7 +14,8 @@ TEST(ComputedClass, AScriptMakesMapsAndEvaluatesALazyValue) {
     Any const negated = method("map")(lazy, closure([](int64_t n) { return -n; }));
     EXPECT_EQ(call_quor("is_computed", lazy), true);
     EXPECT_EQ(calls, 0);
-    EXPECT_EQ(Computed_Generic::cast(lazy).policy(), Computed_Generic::Policy::LAZY);
+    for (Any const& each : {lazy, negated})
+        EXPECT_EQ(Computed_Generic::cast(each).policy(), Computed_Generic::Policy::LAZY);
 
     EXPECT_EQ(Integer::cast(negated).value(), -42);
     EXPECT_EQ(method("evaluate")(lazy), 42);

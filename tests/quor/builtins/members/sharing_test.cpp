@@ -54,6 +54,22 @@ TEST(SharedMembers, DefaultsHoldHoweverTheFirstCallAndTheFirstSignatureMeetThem)
     }
 }
 
+TEST(SharedMembers, AnOverloadThatIsAddedWhileDefaultsAreSetHasThem) {
+    for (int round = 0; round < 500; ++round) {
+        Multimethod<Any> const f("f");
+        std::atomic<bool> has_started = false;
+        std::jthread other([&] {
+            I_Callable_Generic const add = closure([](Integer const& a, int b) { return a.value() + b; });
+            has_started = true;
+            f.addOverloadChecked(add);
+        });
+        while (!has_started) continue;
+        f.object<internal::object_value_callable>().set_defaults({5});
+        other.join();
+        ASSERT_EQ(f(2), 7) << round;
+    }
+}
+
 TEST(SharedMembers, FieldsMethodsWatchersAndAnnotationsOfOneObjectChangeTogether) {
     Any const object = instance_of([](class_builder& c) { c.fields("annotations", "value"); });
     internal::instance_annotations const annotations(object, 0);

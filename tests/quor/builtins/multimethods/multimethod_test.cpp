@@ -78,6 +78,18 @@ TEST(Multimethod, DescribesItsOverloadsAsOneSignature) {
     EXPECT_EQ(engine(m).functions().back().object<internal::object_value_callable>().defaults_count(), 0U);
 }
 
+TEST(Multimethod, ReadingItsSignatureBeforeItsDefaultsAreSetMakesNoDifference) {
+    for (bool const is_read_before : {false, true}) {
+        Multimethod<Any> const f("f", closure([](Any const&) { return 1; }),
+                                 closure([](Any const&, Any const&, int c) { return c; }));
+        f.setSignature("x, y, z");
+        if (is_read_before) (void)f.signature();
+        f.setParameterDefaults({7});
+        EXPECT_EQ(f.signature().toString(Signature::Format::WITH_DEFAULTS),
+                  "( x: Any, y: Any = none, z: Int32 | None = 7 ) -> Any");
+    }
+}
+
 TEST(Multimethod, MergesOthersFlatIgnoresItselfAndPassesOnWhatOverloadsLack) {
     auto const bare = closure([](int a) { return a; });
     auto const documented = internal::method_builder("").func(closure([] {})).doc("Own.").build();

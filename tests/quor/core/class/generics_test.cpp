@@ -1,4 +1,8 @@
+#include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/protocols/I_Immutable.h"
+#include "quor/core/object/object_value_instance.h"
+#include "quor/core/object/object_value_weak_ref.h"
+#include "quor/core/signature/Signature.h"
 #include "tests/quor/core/class/definitions.h"
 
 namespace quor::test {
@@ -94,6 +98,62 @@ TEST(Generics, InstantiationThatNeverEndsIsAnError) {
     auto const generic = new_generic({"G<T>"});
     extend({generic, list({E::instantiates, generic})}).unwrap();
     EXPECT_EQ(error_of(generic(Integer::getClass())), "Recursion detected!");
+}
+
+TEST(Generics, AGenericDescribesItsParameters) {
+    struct Row {
+        Any generic;
+        char const* name;
+        int count;
+        char const* signature;
+    };
+    for (auto const& [generic, name, count, signature] : {
+             Row{new_generic({"Pair<A, B>"}), "Pair<A, B>", 2, "( A: Type, B: Type ) -> Class"},
+             {Tuple_Generic::getClass(), "Tuple<...>", -1, "() -> Class"},
+             {Generic_Generic::getClass(), "Generic<R>", 1, "( R: Type ) -> Class"},
+         }) {
+        EXPECT_EQ(generic.propertyValue("nameWithParameters"), name);
+        EXPECT_EQ(generic.propertyValue("parameterCount"), count) << name;
+        EXPECT_EQ(generic.propertyValue("hasVariadicParameters"), count < 0) << name;
+        EXPECT_EQ(Signature::cast(generic.propertyValue("signature")).toString(), signature);
+    }
+}
+
+TEST(Generics, AnArgumentIsAClassATypeOrAName) {
+    auto const pair = Generic_Generic::cast(new_generic({"Pair<A, B>"}));
+    Class_Generic const cls = pair(Integer::getClass(), String::getClass()).unwrap();
+    EXPECT_EQ(pair.instantiateImpl({Integer::getType(), String::getType()}).get(), cls.get());
+    EXPECT_EQ(call(pair, "call", Integer::getClass(), "String").get(), cls.get());
+    EXPECT_EQ(error_of(pair(Integer::getClass())), "Parameters count mismatch: Pair.");
+
+    EXPECT_TRUE(Generic_Generic::getType().matches(internal::object_value_weak_ref::create(pair)));
+    EXPECT_FALSE(Generic_Generic::getType().matches(cls));
+}
+
+TEST(Generics, DefaultArgumentsCanBeReplaced) {
+    auto const pair = Generic_Generic::cast(new_generic({"Pair<A, B>"}));
+    Type const integer = Integer::getType();
+    EXPECT_TRUE(is_none(pair.setPropertyValue("parameterDefaults", list({integer, String::getType()}))));
+    EXPECT_EQ(pair().unwrap().name(), "Pair<Integer, String>");
+
+    EXPECT_EQ(error_of(pair.setPropertyValue("parameterDefaults", list({integer, integer, integer}))),
+              "Too many values.");
+    EXPECT_TRUE(internal::is_error_result(pair.setPropertyValue("parameterDefaults", list({1.5}))));
+    EXPECT_EQ(pair.propertyValue("parameterDefaults").propertyValue("__len__"), 2);
+
+    pair.setPropertyValue("parameterDefaults", list({}));
+    EXPECT_TRUE(pair().isError());
+}
+
+TEST(Generics, DefaultArgumentsAreNotTakenFromAListThatHasNoItemStore) {
+    Any const hollow = internal::object_value_instance::create(internal::class_object(List<Any>::getClass()));
+    internal::class_builder c{String("Source")};
+    c.abstract().extends<I_Iterable<Any>>();
+    c.method("collect", closure([hollow](Any const&) { return internal::as_handle<List_Generic>(hollow); }))
+        .overrides<I_Iterable_Generic>();
+    Any const source = internal::object_value_instance::create(internal::class_object(c.unwrap()));
+    EXPECT_EQ(error_of(new_generic({"Pair<A, B>"}).setPropertyValue("parameterDefaults", source)),
+              "Invalid argument: <Source>");
 }
 
 }  // namespace

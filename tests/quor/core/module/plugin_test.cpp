@@ -7,19 +7,22 @@
 namespace quor::test {
 namespace {
 
-/// Loads the plug-in, calls its function of that name, if any, and unloads it. Returns whether it is still there.
+/// Loads the plug-in, calls its function of that name and unloads it. Returns whether it is still there.
 bool stays_after(char const* registration) {
     void* const plugin = dlopen(PLUGIN_PATH, RTLD_NOW | RTLD_LOCAL);
     EXPECT_TRUE(plugin) << dlerror();
-    if (registration) reinterpret_cast<void (*)()>(dlsym(plugin, registration))();
+    reinterpret_cast<void (*)()>(dlsym(plugin, registration))();
     dlclose(plugin);
     return dlopen(PLUGIN_PATH, RTLD_NOW | RTLD_NOLOAD) != nullptr;
 }
 
 TEST(Plugin, StaysLoadedOnceItHasRegisteredSomething) {
-    EXPECT_FALSE(stays_after(nullptr));
-    EXPECT_EXIT(_exit(stays_after("register_class_of_plugin") ? 0 : 1), testing::ExitedWithCode(0), "");
-    ASSERT_TRUE(stays_after("register_function_of_plugin"));
+    EXPECT_FALSE(stays_after("register_nothing"));
+    for (char const* registration :
+         {"register_class", "add_callable", "add_bound_callable", "add_property", "add_callable_in_c", "use_boxed_type",
+          "make_enumeration", "make_string_enumeration"})
+        EXPECT_EXIT(_exit(stays_after(registration) ? 0 : 1), testing::ExitedWithCode(0), "") << registration;
+    ASSERT_TRUE(stays_after("register_function"));
     EXPECT_EQ(find_function("plugged_in.seven").unwrap()(), 7);
 }
 

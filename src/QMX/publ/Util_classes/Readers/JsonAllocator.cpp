@@ -11,7 +11,7 @@ JsonAllocator::~JsonAllocator() {
     while (mCurrent) std::free(std::exchange(mCurrent, mCurrent->next));
 }
 
-void* JsonAllocator::allocate_in_new_zone(size_t size, size_t alignment) {
+void* JsonAllocator::AllocateInNewZone(size_t size, size_t alignment) {
     if (size > SIZE_MAX - alignment - sizeof(Zone)) return nullptr;
     size_t const zone_size = std::max(kZoneSize, size + alignment + sizeof(Zone));
     void* const memory = std::malloc(zone_size);
@@ -20,7 +20,7 @@ void* JsonAllocator::allocate_in_new_zone(size_t size, size_t alignment) {
     // An oversized zone goes behind the current one, which small blocks can still fill.
     Zone*& link = zone_size > kZoneSize && mCurrent ? mCurrent->next : mCurrent;
     link = new (memory) Zone{.next = link, .used = sizeof(Zone)};
-    return link->take(link->aligned_end(alignment), size);
+    return link->take(link->AlignedEnd(alignment), size);
 }
 
 }  // namespace qmx

@@ -16,10 +16,10 @@ public:
     /// Null when there is no memory. `alignment` is a power of two.
     void* allocate(size_t size, size_t alignment = alignof(uint64_t)) {
         if (mCurrent && size < kZoneSize) {
-            size_t const start = mCurrent->aligned_end(alignment);
+            size_t const start = mCurrent->AlignedEnd(alignment);
             if (start + size <= kZoneSize) return mCurrent->take(start, size);
         }
-        return allocate_in_new_zone(size, alignment);
+        return AllocateInNewZone(size, alignment);
     }
 
 private:
@@ -30,7 +30,7 @@ private:
         Zone* next;
         size_t used;
 
-        size_t aligned_end(size_t alignment) const {
+        size_t AlignedEnd(size_t alignment) const {
             return used + (-(reinterpret_cast<uintptr_t>(this) + used) & (alignment - 1));
         }
 
@@ -40,7 +40,7 @@ private:
         }
     };
 
-    void* allocate_in_new_zone(size_t size, size_t alignment);
+    void* AllocateInNewZone(size_t size, size_t alignment);
 
     Zone* mCurrent = nullptr;
 };

@@ -19,7 +19,7 @@ bool AppendScalar(JsonValue value, String& out) {
 bool GetSimpleValue(JsonValue const& object, String const& key, String& out) {
     if (object.tag() != JsonTag::kObject) return false;
     bool found = false;
-    for (JsonMember const* member = object.members(); member; member = member->next_member())
+    for (JsonMember const* member = object.members(); member; member = member->NextMember())
         if (key.caseCompare(member->key) == 0) found = AppendScalar(member->value, out);
     return found;
 }

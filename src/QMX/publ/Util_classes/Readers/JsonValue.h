@@ -55,7 +55,7 @@ struct JsonNode {
 struct JsonMember : JsonNode {
     char const* key;
 
-    JsonMember const* next_member() const { return static_cast<JsonMember const*>(next); }
+    JsonMember const* NextMember() const { return static_cast<JsonMember const*>(next); }
 };
 
 /// Appends to `out` the text of every number, string and Boolean that `object` holds under `key`, whatever its case.

@@ -75,21 +75,21 @@ private:
 
     /// False when the next `count` bytes are many, or not all there.
     bool ReadAhead(uint32_t count) {
-        mAhead.clear();
+        // Nothing is ahead until it has been read, whatever fails.
+        std::vector<char> ahead = std::exchange(mAhead, {});
         if (count >= kMostAhead) return false;
         try {
             uint64_t const length = mFile->get_Length();
             uint64_t const rest = length - std::min(length, mPosition);
             if (count > rest) return false;
-            mAhead.resize(std::min(rest, kMostAhead));
-            mAheadPosition = mPosition;
-            mFile->Read(mAhead.data(), mPosition, mAhead.size());
-            return true;
+            ahead.resize(std::min(rest, kMostAhead));
+            mFile->Read(ahead.data(), mPosition, ahead.size());
         } catch (xOSFileError const&) {
-            // The file may be shorter than it says.
-            mAhead.clear();
-            return false;
+            return false;  // The file may be shorter than it says.
         }
+        mAhead = std::move(ahead);
+        mAheadPosition = mPosition;
+        return true;
     }
 
     uint32_t Advance(uint32_t bytes) {

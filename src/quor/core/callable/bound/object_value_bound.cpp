@@ -24,7 +24,7 @@ int32_t object_value_bound::parameter_count() const {
     return count < 0 ? -1 : count - static_cast<int32_t>(std::min<size_t>(count, bound_count()));
 }
 
-size_t object_value_bound::optional_parameter_count() const try {
+size_t object_value_bound::optional_parameter_count(size_t) const try {
     return remaining_signature().default_vector().size();
 } catch (Error const&) {
     return 0;  // The declared signature does not resolve, which a call will report.
@@ -41,6 +41,12 @@ bool object_value_bound::is_same(object_value_callable const& other) const {
 
     auto const& bound = static_cast<object_value_bound const&>(other);
     return compare_objects_value(callable_, bound.callable_) == 0 && has_same_binding(bound);
+}
+
+void object_value_bound::keep_code_loaded() const {
+    ask([](Any const& wrapped) {
+        if (auto const* native = wrapped.object_if<object_value_callable>()) native->keep_code_loaded();
+    });
 }
 
 Result<Any> object_value_bound::invoke(argument_span arguments) {

@@ -15,10 +15,11 @@ class object_value_bound : public object_value_callable {
 public:
     std::vector<Type> generate_signature(std::vector<String>* names) const final;
     int32_t parameter_count() const final;
-    size_t optional_parameter_count() const final;
+    size_t optional_parameter_count(size_t defaults_count) const final;
     bool has_variadic_parameters() const final;
     Type result_type() const override;
     bool is_same(object_value_callable const& other) const final;
+    void keep_code_loaded() const final;
 
 protected:
     explicit object_value_bound(I_Callable_Generic callable) noexcept : callable_(std::move(callable)) {}

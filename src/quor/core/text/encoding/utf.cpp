@@ -68,10 +68,23 @@ constexpr size_t encoded_length(char32_t code_point) {
 }
 
 inline char* encode(char32_t code_point, char* out) {
-    constexpr std::array<uint8_t, 4> kLeadMarks{0x00, 0xC0, 0xE0, 0xF0};
-    size_t continuations = encoded_length<char>(code_point) - 1;
-    *out++ = static_cast<char>(kLeadMarks[continuations] | code_point >> 6 * continuations);
-    while (continuations-- > 0) *out++ = static_cast<char>(0x80 | (code_point >> 6 * continuations & 0x3F));
+    auto const put = [&](char32_t byte) { *out++ = static_cast<char>(byte); };
+    auto const put_continuation = [&](int shift) { put(0x80 | (code_point >> shift & 0x3F)); };
+    if (code_point < 0x80) {
+        put(code_point);
+    } else if (code_point < 0x800) {
+        put(0xC0 | code_point >> 6);
+        put_continuation(0);
+    } else if (code_point < kFirstSupplementary) {
+        put(0xE0 | code_point >> 12);
+        put_continuation(6);
+        put_continuation(0);
+    } else {
+        put(0xF0 | code_point >> 18);
+        put_continuation(12);
+        put_continuation(6);
+        put_continuation(0);
+    }
     return out;
 }
 
@@ -138,14 +151,14 @@ inline bool walk(unit_span<Unit> text, OnBlock on_ascii_block, OnCodePoint on_co
             at += kBlockLength;
             continue;
         }
-        // The next try comes where ASCII follows what is not: at once after an accented letter, and between the words
-        // of other scripts.
-        for (bool is_passed = false; at < text.size() && !(is_passed && is_ascii(text[at]));) {
+        // The next try comes behind the first ASCII letter after others: sooner, it mostly fails.
+        for (char32_t last = 0; at < text.size();) {
             auto const [code_point, units] = decode(text, at);
             if (units == 0) return false;
             on_code_point(code_point);
             at += units;
-            is_passed = !is_ascii(code_point);
+            if (is_ascii(code_point) && !is_ascii(last)) break;
+            last = code_point;
         }
     }
     return true;
@@ -194,11 +207,12 @@ size_t convert_utf(unit_span<From> text, To* const out) noexcept {
 
 std::string mended_utf8(std::string_view text) {
     std::string result;
-    for (auto start = text.begin(); start != text.end();) {
-        auto const end = std::find_if_not(start + 1, text.end(), is_utf8_continuation);
-        std::string_view const character(start, end);
-        result += validate_utf8(character) ? character : "\uFFFD";
-        start = end;
+    while (!text.empty()) {
+        size_t length = decode(text, 0).units;
+        result += length > 0 ? text.substr(0, length) : "\uFFFD";
+        // The rest of an invalid sequence goes with its first byte.
+        if (length == 0) length = std::find_if_not(text.begin() + 1, text.end(), is_utf8_continuation) - text.begin();
+        text.remove_prefix(length);
     }
     return result;
 }
