@@ -94,6 +94,10 @@ TEST(Sql, AddsColumnsAsSqliteItselfDoes) {
              "CREATE TABLE t (a INTEGER PRIMARY KEY); CREATE INDEX i ON t (a)",
              "CREATE TABLE t (a INTEGER PRIMARY KEY); INSERT INTO t VALUES (1)",
              "CREATE TABLE t (a INTEGER PRIMARY KEY AUTOINCREMENT); INSERT INTO t VALUES (7); DELETE FROM t",
+             "PRAGMA case_sensitive_like = ON; CREATE TABLE t (a INTEGER PRIMARY KEY autoincrement);"
+             "INSERT INTO t VALUES (7); DELETE FROM t",
+             "CREATE TABLE t (a INTEGER PRIMARY KEY); CREATE TABLE u (a REFERENCES t ON DELETE CASCADE);"
+             "CREATE TABLE wrong (a REFERENCES u)",
              "CREATE TEMP TABLE t (a INTEGER PRIMARY KEY, CHECK (a > 0)); CREATE TEMP TABLE u (a)",
          }) {
         script += R"(; ALTER TABLE T ADD b REFERENCES t; ALTER TABLE t ADD COLUMN "c, d" INT DEFAULT 5 NOT NULL;
@@ -243,6 +247,20 @@ TEST(Cursor, NamesTheTablesThatAViewReadsNow) {
         EXPECT_EQ(db.Select("SELECT * FROM v")->OriginalTableName(1), table);
         db.Run("DROP VIEW v; CREATE VIEW v AS SELECT * FROM b");
     }
+}
+
+TEST(Cursor, ReadsTheTableThatItsQueryNamesNow) {
+    TestDatabase const db("ATTACH ':memory:' AS other; CREATE TABLE other.t (a); INSERT INTO other.t VALUES ('other')");
+    char const* const query = "SELECT * FROM t";
+    EXPECT_EQ(db.Rows(query), "other");
+    db.Run("CREATE TABLE main.t (a, b); INSERT INTO main.t VALUES ('main', 1)");
+    EXPECT_EQ(db.Rows(query), "main,1");
+
+    db.Run("CREATE TEMP TABLE t (a); INSERT INTO temp.t VALUES ('temp'); SAVEPOINT step; DROP TABLE temp.t");
+    EXPECT_THAT([&] { db.Run("ALTER TABLE t RENAME b TO a"); }, FailsWith("duplicate column"));
+    EXPECT_EQ(db.Rows(query), "main,1");
+    db.Run("ROLLBACK");
+    EXPECT_EQ(db.Rows(query), "temp");
 }
 
 TEST(Cursor, KeepsTextsAndBlobsOfEveryLength) {
