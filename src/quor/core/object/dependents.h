@@ -50,7 +50,7 @@ private:
 
     void leave() noexcept;
 
-    weak_hold const dependent_;
+    weak_hold const dependent_;  // Counted, as a release by the sole owner expects that nothing else leads there.
     dependents_ptr group_;
 };
 

@@ -279,6 +279,14 @@ TEST(Lazy, EveryReaderGetsAResultWhileOthersInvalidateIt) {
     }
 }
 
+TEST(Lazy, ACachedValueMayGoWhileAnotherThreadOutdatesIt) {
+    auto const items = internal::object_value_list::create({1});
+    std::jthread const other([&](std::stop_token const& stop) {
+        while (!stop.stop_requested()) items->reverse();
+    });
+    for (int i = 0; i < 20'000; ++i) ASSERT_EQ(lazy([](Any const&) { return 1; }, Policy::CACHED, {items}), 1);
+}
+
 TEST(Lazy, ThirteenArgumentsAreTooMany) {
     auto const value = Computed_Generic::createInstance(Policy::LAZY, closure([] {}), std::vector<Any>(13));
     EXPECT_THAT(error_of(value), testing::EndsWith("Too many arguments."));
