@@ -122,8 +122,7 @@ void object_value_multimethod::set_declaring_context(Any const& context) {
 }
 
 void object_value_multimethod::keep_code_loaded() const {
-    for (Any const& function : functions())
-        if (auto const* native = function.object_if<object_value_callable>()) native->keep_code_loaded();
+    for (Any const& function : functions()) internal::keep_code_loaded(function);
 }
 
 void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
