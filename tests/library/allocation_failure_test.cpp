@@ -7,6 +7,7 @@
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
+#include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/multimethods/Multimethod.h"
@@ -292,6 +293,41 @@ TEST(AllocationFailure, InACallThatChangesAContainer) {
         for (auto const& [key, value] : names.copyPairs()) EXPECT_EQ(call(names, "get", key).get(), value.get());
         EXPECT_EQ(names.length(), 20);
     });
+}
+
+TEST(AllocationFailure, InAChangeThatOutdatesLazyValuesAndInComputingThemAgain) {
+    using Policy = Computed_Generic::Policy;
+    struct {
+        List<Any> const items;
+        std::vector<Any> lengths;
+    } sheet;
+    for (int i = 0; i < 20; ++i) {
+        Any const source = i % 2 ? sheet.lengths.back() : Any(sheet.items);
+        sheet.lengths.push_back(Computed_Generic::createInstance(
+            Policy::CACHED, closure([&](Any const&) { return sheet.items.length(); }), {source}));
+    }
+    int expected = 0;
+    auto const change = [&] { return call(sheet.items, "append", Any(1)); };
+    auto const read_all = [&]() -> Any {
+        for (Any const& length : sheet.lengths)
+            if (Any const number = internal::unwrap(length); number != expected) return number;
+        return true;
+    };
+    for_each_allocation(
+        [&](fault& planned) {
+            ASSERT_EQ(read_all(), true);
+            outcome_of(planned, change, [&] { EXPECT_EQ(sheet.items.length(), expected); });
+            ++expected;
+            ASSERT_EQ(read_all(), true);
+        },
+        growth::allowed);
+    for_each_allocation(
+        [&](fault& planned) {
+            change();
+            ++expected;
+            ASSERT_EQ(outcome_of(planned, read_all), true);
+        },
+        growth::allowed);
 }
 
 TEST(AllocationFailure, InReadingJson) {

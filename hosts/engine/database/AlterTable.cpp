@@ -54,7 +54,8 @@ bool AddColumnAnew(Connection& connection, TableName const& table, std::string_v
     auto const definition = DefinitionWithNewColumn(table, entry->definition, alter);
     if (!definition) return false;
 
-    connection.Execute("DROP TABLE " + SqlOf(table));
+    // SQLite would look for children of the records, of which there are none, and fail where any foreign key is wrong.
+    connection.WithoutForeignKeys([&] { connection.Execute("DROP TABLE " + SqlOf(table)); });
     connection.Execute(InSchema(table.schema, *definition));
     // Tables are listed in this order.
     std::int64_t const newRowid = connection.Integer("SELECT max(rowid) FROM " + SchemaOf(table));
@@ -71,7 +72,7 @@ bool AddColumnAnew(Connection& connection, TableName const& table, std::string_v
 
 std::optional<SchemaEntry> EntryOfBareTable(Connection& connection, TableName const& table) {
     // The counter of an AUTOINCREMENT column outlives the records.
-    std::string const isBare = "sql NOT LIKE '%AUTOINCREMENT%' AND NOT EXISTS (SELECT 1 FROM " + SqlOf(table) +
+    std::string const isBare = "instr(upper(sql), 'AUTOINCREMENT') = 0 AND NOT EXISTS (SELECT 1 FROM " + SqlOf(table) +
                                ") AND NOT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE type = 'trigger'"
                                " AND tbl_name = ?1 COLLATE NOCASE)";
     std::vector<Row> const entries = connection.Rows(

@@ -146,9 +146,7 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
     listed.insert(temporary ? listed.end() : std::ranges::find_if(listed, isTemporary), store);
     stores.Replace(listed);
     for (Table& table : tables.All()) {
-        StoreOwner const owner = table.AsOwner();
-        if (store->BelongsTo(owner))
-            table.SetStores(stores.Where([&](KeyValueStore const& one) { return one.BelongsTo(owner); }));
+        if (table.Owns(*store)) table.PickStores(stores.Holding());
     }
     mVersions[temporary] = connection.Integer(temporary ? "PRAGMA temp.schema_version" : "PRAGMA schema_version");
     mGeneration = connection.SchemaGeneration();
@@ -254,7 +252,8 @@ void Catalog::ReadLinks(Connection& connection) {
 
             std::string name = LinkName(shape, key, taken);
             auto const old = known.find(name);
-            smart_ptr<Link> link = old != known.end() ? old->second : nullptr;
+            bool const isKnown = old != known.end() && old->second->get_IsTemporary() == child.get_IsTemporary();
+            smart_ptr<Link> link = isKnown ? old->second : nullptr;
             if (!link) link = links.Make(mDatabase, NewId(child.get_IsTemporary()), std::move(name));
             link->Redefine(std::move(definition));
             found.push_back(link);
@@ -273,11 +272,12 @@ void Catalog::ReadLinks(Connection& connection) {
 }
 
 void Catalog::ReadStores(Connection& connection) {
-    std::map<std::string_view, KeyValueStore*, NameOrder> known;
-    for (KeyValueStore& store : stores.All()) known.emplace(store.Name(), &store);
-
     std::vector<smart_ptr<KeyValueStore>> found;
     for (std::string const schema : kSchemas) {
+        std::map<std::string_view, KeyValueStore*, NameOrder> known;
+        for (KeyValueStore& store : stores.All()) {
+            if (store.get_IsTemporary() == (schema == "temp")) known.emplace(store.Name(), &store);
+        }
         for (StoreDefinition& definition : KeyValueStore::ReadAll(connection, schema)) {
             auto const old = known.find(definition.name);
             smart_ptr<KeyValueStore> store = old != known.end() ? old->second : nullptr;
@@ -288,13 +288,11 @@ void Catalog::ReadStores(Connection& connection) {
     }
     stores.Replace(found);
 
-    std::map<std::string_view, std::vector<smart_ptr<KeyValueStore>>, NameOrder> storesOfTables;
-    for (auto const& store : found) {
-        if (store->Owner().kind == kKeyValue_ForTable) storesOfTables[store->Owner().name].push_back(store);
-    }
+    std::map<std::string_view, std::vector<smart_ptr<KeyValueStore>>, NameOrder> storesByOwner;
+    for (auto const& store : found) storesByOwner[store->Owner().name].push_back(store);
     for (Table& table : tables.All()) {
-        if (auto const own = storesOfTables.find(table.Name()); own != storesOfTables.end())
-            table.SetStores(own->second);
+        if (auto const named = storesByOwner.find(table.Name()); named != storesByOwner.end())
+            table.PickStores(named->second);
     }
 }
 

@@ -171,9 +171,6 @@ void Database::create() {
         FailBySystem("cannot create " + path, errno);
     try {
         Connect();
-        // SQLite leaves a file empty until something is written. In memory that would fix the size of the pages, and
-        // `cloneDB` brings pages of any size.
-        if (!mInMemory) setSchemaVersion(0);
     } catch (...) {
         // Half a database would stand in the way of the next attempt.
         close();
@@ -188,7 +185,13 @@ void Database::open() {
     Lock const lock = Locked();
     if (mIsOpen) return;
     if (mInMemory && !mConnection) Fail("the database does not exist");
-    Connect();
+    try {
+        Connect();
+    } catch (...) {
+        // The next attempt may be for another file.
+        if (!mInMemory) mConnection.reset();
+        throw;
+    }
 }
 
 void Database::Connect() {
@@ -197,6 +200,11 @@ void Database::Connect() {
         mConnection.emplace(mOpenPath);
     }
     setIsReadOnly(mReadOnly);
+    // SQLite leaves a file empty until something is written. It can then take the file for empty still when it undoes
+    // its first step, and remove what other connections have written. In memory the first change would fix the size of
+    // the pages, and `cloneDB` brings pages of any size.
+    bool const isWritable = !mInMemory && !mReadOnly && !mConnection->IsFileReadOnly();
+    if (isWritable && mConnection->Integer("PRAGMA page_count") == 0) mConnection->Execute("PRAGMA user_version = 0");
     mName = FileNameOf(*mLocation);
     DatabaseManager::get_DatabaseManager()->RegisterDatabase(this);
     mIsOpen = true;

@@ -129,6 +129,8 @@ void Table::RestoreFields() {
     mFields.Replace(mPast->fields.Holding());
     mKnownCommands = {};
     mPast.reset();
+    // Fields that were first read inside the transaction are as it had changed them.
+    mShape.definition.clear();
 }
 
 void Table::SweepFields() {
@@ -143,9 +145,18 @@ void Table::SetListed(bool listed) {
     mStores.Assign({});
 }
 
+bool Table::Owns(KeyValueStore const& store) const {
+    return store.BelongsTo(AsOwner()) && (store.get_IsTemporary() || !get_IsTemporary());
+}
+
+void Table::PickStores(std::vector<smart_ptr<KeyValueStore>> stores) {
+    std::erase_if(stores, [this](auto const& store) { return !Owns(*store); });
+    mStores.Assign(stores);
+}
+
 void Table::DropStores() {
     if (mDatabase.Schema().stores.Count() == 0) return;
-    KeyValueStore::DropAllOf(mDatabase, AsOwner());
+    for (auto const& store : mStores.Holding()) store->ThrowOut();
     Lock const lock = LockedWithLinks();
     for (auto const& link : mLinks.Holding()) {
         if (link->get_Owner() == this) link->DropStores();

@@ -34,8 +34,10 @@ public:
     /// A table that is no longer listed has no links and key-value stores either.
     void SetListed(bool listed);
     void SetLinks(std::vector<smart_ptr<engine::Link>> const& links) { mLinks.Assign(links); }
-    void SetStores(std::vector<smart_ptr<KeyValueStore>> const& stores) { mStores.Assign(stores); }
-    StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
+    /// A temporary table may hide a stored one of its name, and has only temporary stores.
+    bool Owns(KeyValueStore const& store) const;
+    /// Lists those of the stores that this table owns.
+    void PickStores(std::vector<smart_ptr<KeyValueStore>> stores);
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
@@ -112,6 +114,7 @@ private:
         std::optional<Cell> identity;
     };
 
+    StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
     Lock LockedAndCurrent() const override;
     Lock LockedWithLinks() const;
     std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;

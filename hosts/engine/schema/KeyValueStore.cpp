@@ -86,12 +86,6 @@ std::vector<StoreDefinition> KeyValueStore::ReadAll(Connection& connection, std:
     return definitions;
 }
 
-void KeyValueStore::DropAllOf(Database& database, StoreOwner const& owner) {
-    auto const owned =
-        database.Schema().stores.Where([&](KeyValueStore const& store) { return store.BelongsTo(owner); });
-    for (auto const& store : owned) store->ThrowOut();
-}
-
 bool KeyValueStore::BelongsTo(StoreOwner const& owner) const {
     return mDefinition.owner.kind == owner.kind && SameName(mDefinition.owner.name, owner.name);
 }

@@ -28,8 +28,6 @@ class KeyValueStore final : public SchemaStorage<qmx::I_KeyValue> {
 public:
     static smart_ptr<KeyValueStore> Make(Database& database, StoreDefinition const& definition);
     static std::vector<StoreDefinition> ReadAll(Connection& connection, std::string const& schema);
-    /// The caller holds the lock.
-    static void DropAllOf(Database& database, StoreOwner const& owner);
 
     KeyValueStore(Database& database, int id, std::string name) : SchemaStorage(database, id, std::move(name)) {}
 

@@ -72,10 +72,17 @@ void Link::ThrowOut() {
     });
 }
 
+std::vector<smart_ptr<KeyValueStore>> Link::Stores() const {
+    return mDatabase.Schema().stores.Where([this](KeyValueStore const& store) { return store.BelongsTo(AsOwner()); });
+}
+
+void Link::DropStores() {
+    for (auto const& store : Stores()) store->ThrowOut();
+}
+
 unsigned Link::get_KeyValueCount() const {
     Access const connection = Use();
-    auto const isOwn = [&](KeyValueStore const& store) { return store.BelongsTo(AsOwner()); };
-    return static_cast<unsigned>(mDatabase.Schema().stores.Where(isOwn).size());
+    return static_cast<unsigned>(Stores().size());
 }
 
 smart_ptr<I_KeyValue> Link::KeyValue(String const& name) {

@@ -33,7 +33,7 @@ public:
     void Redefine(LinkDefinition definition) { mDefinition = std::move(definition); }
     /// One, when a table refers to itself.
     std::set<int> TableIds() const { return {mDefinition.parentId, mDefinition.childId}; }
-    void DropStores() { KeyValueStore::DropAllOf(mDatabase, AsOwner()); }
+    void DropStores();
 
     // Definition
 
@@ -97,6 +97,7 @@ private:
 
     engine::Table& TableOn(Side side) const;
     StoreOwner AsOwner() const { return {qmx::kKeyValue_ForLink, Name()}; }
+    std::vector<smart_ptr<KeyValueStore>> Stores() const;
 
     /// The side on which a search starts. Fails for a table that the link does not touch.
     Side SideOf(TableArgument const& from, Direction direction) const;

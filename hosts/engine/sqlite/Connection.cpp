@@ -255,6 +255,8 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     mBeingCompiled = &compiled;
     int const status = sqlite3_prepare_v2(mHandle.get(), sql.data(), static_cast<int>(sql.size()), &statement, &rest);
     mBeingCompiled = nullptr;
+    // An EXPLAIN does nothing of what the compiler saw.
+    if (sqlite3_stmt_isexplain(statement)) compiled = {};
     compiled.handle.reset(statement);
     if (compiled.lacksMemory) throw std::bad_alloc();
     Check(status);

@@ -1,12 +1,10 @@
 #include "quor/builtins/lazy/object_value_computed.h"
 
-#include <pthread.h>
-
 #include <bit>
 #include <chrono>
-#include <mutex>
 #include <thread>
 
+#include "quor/builtins/lazy/outdating.h"
 #include "quor/builtins/lazy/thread_pool.h"
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/core/callable/closure.h"
@@ -79,10 +77,6 @@ private:
     std::atomic<evaluating_thread const*> const* outer_ = nullptr;
 };
 
-bool is_change(MessageId message) {
-    return MessageId::DESTROYING <= message && message <= MessageId::SET_REMOVED && message != MessageId::METHOD_CALLED;
-}
-
 bool was_interrupted(Any const& result) noexcept try {
     if (Error const error = raw_error(result))
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
@@ -125,7 +119,7 @@ public:
         if (stack_is_nearly_exhausted() || (outer_ && outer_->has_given_up())) return error_recursion();
         I_Callable_Generic const function = value_.source_func();
         value_vector const arguments = value_.source_args();
-        if (value_.policy_ == lazy_policy::CACHED) value_.watch_sources(function, arguments);
+        if (value_.policy_ == lazy_policy::CACHED) value_.depend_on(function, arguments);
 
         Any result = function.callWith(argument_span(arguments));
         keep(result, function);
@@ -147,6 +141,8 @@ private:
         bool const lets_go = value_.policy_ != lazy_policy::CACHED;
         Any result_type = lets_go ? catching([&]() -> Any { return function.resultType(); }) : Any();
 
+        Any kept = result;
+
         // `run` still holds the sources, so none of them is released for the last time under the lock.
         spin_guard const guard(value_.lock());
         if (value_.stale_) return;
@@ -155,8 +151,8 @@ private:
             value_.function_ = empty_handle<I_Callable_Generic>();
             value_.arguments_.clear();
         }
-        value_.result_ = result;
-        value_.evaluated_.store(true, std::memory_order_release);
+        value_.result_.swap(kept);
+        value_.result_era_.store(lets_go ? kForever : era_, std::memory_order_release);
     }
 
     static inline constinit thread_local evaluation const* t_innermost = nullptr;
@@ -164,6 +160,7 @@ private:
     object_value_computed& value_;
     evaluation const* const outer_ = t_innermost;
     size_t const refusals_before_ = stack_refusal_count();
+    uint32_t const era_ = s_era;
 };
 
 object_value_computed::object_value_computed(lazy_policy policy, I_Callable_Generic function,
@@ -173,7 +170,7 @@ object_value_computed::object_value_computed(lazy_policy policy, I_Callable_Gene
 object_value_computed::object_value_computed(std::in_place_t, Any value)
     : object_value(kKind),
       policy_(lazy_policy::LAZY),
-      evaluated_(true),
+      result_era_(kForever),
       requested_(true),
       function_(empty_handle<I_Callable_Generic>()),
       result_type_(Type(class_of(value))),
@@ -196,7 +193,7 @@ Type object_value_computed::source_result_type() const {
 
 Any object_value_computed::peek() const noexcept {
     spin_guard const guard(lock());
-    return result_;
+    return is_evaluated() ? result_ : Any();
 }
 
 Any object_value_computed::evaluate_impl() {
@@ -211,6 +208,7 @@ Any object_value_computed::evaluate_impl() {
             my_turn = !owner_;
             if (my_turn) {
                 owner_ = &t_this_thread;
+                result_era_.store(kNever, std::memory_order_relaxed);
                 stale_ = false;
                 gave_no_result_ = false;
             }
@@ -236,33 +234,25 @@ bool object_value_computed::await_evaluation(uint32_t finished_before) const {
 }
 
 /// Again before each evaluation, as a lazy source may have another result by now.
-void object_value_computed::watch_sources(I_Callable_Generic const& function, value_vector const& arguments) {
-    if (!reference_to_this_) reference_to_this_ = object_value_weak_ref::create(Any::share(this));
-    auto const previous = std::ssize(sources_);
-    watch_source(function);
-    for (Any const& argument : arguments) watch_source(argument);
-    unwatch_sources(previous);
+void object_value_computed::depend_on(I_Callable_Generic const& function, value_vector const& arguments) {
+    auto latest = sources_.before_begin();
+    depend_on(function, latest);
+    for (Any const& argument : arguments) depend_on(argument, latest);
+    sources_.erase_after(latest, sources_.end());
 }
 
-/// A lazy source is watched itself, and so is what it gives.
-void object_value_computed::watch_source(Any source) {
+/// On a lazy source itself, and on what it gives.
+void object_value_computed::depend_on(Any source, std::forward_list<dependency>::iterator& latest) {
     Any landmark;
     for (uint32_t links = 1; links < kMaxLinks; ++links) {
         source = resolve_if_weak(source);
         if (source.is(object_kind::none) || source.get() == landmark.get()) return;
         if (std::has_single_bit(links)) landmark = source;
-        sources_.emplace_back(source.get());
-        source.get()->watch(reference_to_this_);
+        if (std::next(latest) == sources_.end()) sources_.emplace_after(latest, *this);
+        source.get()->add_dependent(*++latest);
         if (!source.is(object_kind::computed)) return;
         source = source.object<object_value_computed>().evaluate();
     }
-}
-
-void object_value_computed::unwatch_sources(ptrdiff_t count) noexcept {
-    auto const end = sources_.begin() + count;
-    for (auto source = sources_.begin(); source != end; ++source)
-        if (Any const watched = source->resolve()) watched.get()->unwatch(reference_to_this_);
-    sources_.erase(sources_.begin(), end);
 }
 
 void object_value_computed::evaluate_async(I_Callable_Generic const& callback) {
@@ -277,45 +267,31 @@ void object_value_computed::evaluate_async(I_Callable_Generic const& callback) {
     thread_pool::instance()->add_task(std::move(task));
 }
 
-struct object_value_computed::outdated {
-    Any result;
-    bool had_result = false;
-    watchers_notifier watchers;
-};
-
-void object_value_computed::sources_sent(MessageId message, std::vector<Any> values) {
-    if (!is_change(message)) return;
-    std::vector<outdated> all;
-    {
-        // One change after the other: what has been outdated before has outdated its dependents too. Nothing is
-        // released meanwhile.
-        static constinit std::mutex mutex;
-        // A process that is forked meanwhile would wait for a thread that it lacks.
-        [[maybe_unused]] static int const failure =
-            pthread_atfork([] { mutex.lock(); }, [] { mutex.unlock(); }, [] { mutex.unlock(); });
-        std::lock_guard const lock(mutex);
-        for (size_t i = 0; i < values.size(); ++i) {
-            outdated& left = all.emplace_back();
-            values[i].object<object_value_computed>().outdate(left);
-            left.watchers.collect_dependents(values);
-        }
-    }
-    for (outdated& left : all) left.result = Any();
-    for (outdated const& left : all)
-        if (left.had_result) left.watchers.call_watchers(MessageId::RESET, Any());
+void object_value_computed::invalidate() {
+    outdating outdated;
+    outdated.add(Any::share(this));
+    outdated.finish();
 }
 
-void object_value_computed::outdate(outdated& left) {
-    if (policy_ != lazy_policy::CACHED) return;
+bool object_value_computed::outdate(value_vector& results, std::vector<watchers_notifier>& watched) noexcept {
+    if (policy_ != lazy_policy::CACHED) return false;
     spin_guard const guard(lock());
-    left.had_result = evaluated_.exchange(false);
-
-    // A function that changes its own sources does not outdate its result; another thread does.
-    if (!left.had_result && (stale_ || owner_ == &t_this_thread)) return;
+    bool const had_result = result_era_.exchange(kNever) != kNever;
+    if (!had_result && (stale_ || is_computed_by_this_thread())) return false;
     stale_ = true;
-    result_.swap(left.result);
-    left.watchers = watchers_notifier(this);
+    if (!had_result) return true;
+    try {
+        results.emplace_back();
+        results.back().swap(result_);
+        watchers_notifier watchers(this);
+        if (watchers) watched.push_back(std::move(watchers));
+    } catch (std::bad_alloc const&) {
+        // The old result goes when there is a new one, and the watchers are not told.
+    }
+    return true;
 }
+
+bool object_value_computed::is_computed_by_this_thread() const noexcept { return owner_ == &t_this_thread; }
 
 bool object_value_computed::wait_for(int milliseconds) const {
     auto const deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);

@@ -2,11 +2,12 @@
 
 #include <atomic>
 #include <cstdint>
+#include <forward_list>
 #include <utility>
 #include <vector>
 
 #include "quor/core/callable/I_Callable.h"
-#include "quor/core/object/MessageId.h"
+#include "quor/core/object/dependents.h"
 #include "quor/core/support/small_vector.h"
 
 namespace quor::internal {
@@ -19,6 +20,7 @@ enum class lazy_policy : uint32_t {
 };
 
 struct evaluating_thread;
+class watchers_notifier;
 
 /// The result of a function for fixed arguments, computed when somebody needs it. An Error is a result like any other.
 ///
@@ -34,10 +36,11 @@ public:
     /// A value that is evaluated from the start.
     object_value_computed(std::in_place_t, Any value);
 
-    ~object_value_computed() override { unwatch_sources(std::ssize(sources_)); }
-
     lazy_policy policy() const noexcept { return policy_; }
-    bool is_evaluated() const noexcept { return evaluated_.load(std::memory_order_acquire); }
+    bool is_evaluated() const noexcept {
+        uint32_t const era = result_era_.load(std::memory_order_acquire);
+        return era == kForever || era == s_era.load(std::memory_order_relaxed);
+    }
     bool is_requested() const noexcept { return requested_.load(std::memory_order_relaxed); }
 
     /// Both are empty once a value that is not CACHED has let go of its sources.
@@ -59,10 +62,17 @@ public:
 
     /// Drops the result of a CACHED value, and those of all CACHED values computed from it. Then each of them sends
     /// RESET to its watchers.
-    void invalidate() { sources_sent(MessageId::RESET, {Any::share(this)}); }
+    void invalidate();
 
-    /// Does the same for these lazy values, if the message that a source of theirs has sent tells of a change.
-    static void sources_sent(MessageId message, std::vector<Any> values);
+    /// Takes the result of a CACHED value, with whoever watches it, or has that of a running evaluation not kept.
+    /// Returns false if what is computed from the value has been outdated before.
+    bool outdate(value_vector& results, std::vector<watchers_notifier>& watched) noexcept;
+
+    /// Has every CACHED value computed again on its next use. This needs no memory.
+    static void outdate_all() noexcept { ++s_era; }
+
+    /// A function that changes its own sources does not outdate its result.
+    bool is_computed_by_this_thread() const noexcept;
 
     /// Waits for an evaluation that runs elsewhere; without limit unless `milliseconds` is positive. Returns false when
     /// the time is over, or the evaluation has ended without a result to keep.
@@ -76,37 +86,31 @@ private:
     /// Returns false, without waiting, if the evaluation can only end after this thread's own work.
     bool await_evaluation(uint32_t finished_before) const;
 
-    void watch_sources(I_Callable_Generic const& function, value_vector const& arguments);
-    void watch_source(Any source);
-    /// Those that were watched first.
-    void unwatch_sources(ptrdiff_t count) noexcept;
-
-    /// What a CACHED value leaves behind when it is outdated.
-    struct outdated;
-
-    /// Takes the result, or has that of a running evaluation not kept. Leaves `left` empty when the value had been
-    /// outdated before.
-    void outdate(outdated& left);
+    void depend_on(I_Callable_Generic const& function, value_vector const& arguments);
+    void depend_on(Any source, std::forward_list<dependency>::iterator& latest);
 
     void on_release_last_strong() noexcept override;
 
+    /// The eras of a value without a result, and of one that is never outdated.
+    static constexpr uint32_t kNever = 0, kForever = UINT32_MAX;
+    static inline constinit std::atomic<uint32_t> s_era{1};
+
     lazy_policy const policy_;
-    std::atomic<bool> evaluated_{false};
+    std::atomic<uint32_t> result_era_{kNever};  // The result holds in this one.
     std::atomic<bool> requested_{false};
     std::atomic<bool> gave_no_result_{false};  // About the latest evaluation.
     std::atomic<uint32_t> finished_evaluations_{0};
     std::atomic<evaluating_thread const*> owner_{nullptr};  // Changes under the lock.
 
-    // Guarded by the lock. The result of a value that is not CACHED is written once, before `evaluated_`.
+    // Guarded by the lock. The result of a value that is not CACHED is written once, before its era.
     bool stale_ = false;
     I_Callable_Generic function_;
     value_vector arguments_;
     Any result_type_;
     Any result_;
 
-    // Only the evaluating thread touches these. The sources hold the reference among their watchers.
-    std::vector<weak_hold> sources_;
-    Any reference_to_this_;
+    // Only the evaluating thread changes the list. It comes last, as the sources use the value until it is gone.
+    std::forward_list<dependency> sources_;
 };
 
 }  // namespace quor::internal

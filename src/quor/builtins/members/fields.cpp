@@ -106,7 +106,7 @@ assignment assign(Any const& object, meta_field_untyped field, Any value, access
 
 void internal::announce_field_change(object_value_instance const& instance, uint32_t slot) {
     class_members const& members = instance.class_value().members();
-    if ((!instance.has_watchers() && members.watchers.empty()) || slot >= members.fields.size()) return;
+    if ((!instance.has_listeners() && members.watchers.empty()) || slot >= members.fields.size()) return;
 
     field_info const& field = members.fields[slot];
     instance.notify(MessageId::FIELD_CHANGED, field.name.name());

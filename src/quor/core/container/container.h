@@ -87,10 +87,9 @@ private:
                                                   MakePayload const& make_payload) {
         watchers_notifier const watchers(&container);
         container.lock().unlock();
-        if (!watchers) return;
         Any payload;
         try {
-            payload = make_payload();
+            if (watchers) payload = make_payload();
         } catch (std::bad_alloc const&) {
             // The change has happened, so the watchers hear of it even without its details.
         }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "quor/core/handle/Any.h"
+#include "quor/core/object/dependents.h"
 #include "quor/core/support/member_table.h"
 #include "quor/core/support/small_vector.h"
 
@@ -21,6 +22,7 @@ struct added_members {
 /// What one object has been given at run time. Guarded by the object's lock. Most such objects have only a watcher.
 struct dynamic_members {
     small_vector<Any, 2> watchers;
+    dependents_ptr dependents;             ///< Made on first need.
     std::unique_ptr<added_members> added;  ///< Made on first need.
 };
 

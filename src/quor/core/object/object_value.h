@@ -11,6 +11,7 @@
 namespace quor::internal {
 
 struct added_members;
+class dependency;
 struct dynamic_members;
 
 enum class lifetime : bool { counted, static_ };
@@ -32,6 +33,8 @@ public:
     void release() const noexcept {
         if (counts_.drop_strong()) const_cast<object_value*>(this)->release_last();
     }
+    /// Returns false, and retains nothing, once the last strong reference is gone. The memory must still be there.
+    bool retain_if_alive() const noexcept { return counts_.try_add_strong(); }
     bool is_uniquely_held() const noexcept { return counts_.is_sole_owner(); }
 
     /// Guards the dynamic members and the fields of the kind.
@@ -42,14 +45,21 @@ public:
     bool is_silenced() const noexcept { return flags_.load(std::memory_order_relaxed) & kSilenced; }
     void silence() noexcept { flags_.fetch_or(kSilenced, std::memory_order_relaxed); }
 
-    // Each of these four is one load, so the common object without such members takes no lock.
+    // Each of these three is one load, so the common object without such members takes no lock.
     bool has_dynamic_methods() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasMethods; }
     bool has_dynamic_properties() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasProperties; }
     bool has_prototype() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasPrototype; }
-    bool has_watchers() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasWatchers; }
 
-    /// Whether a notification reaches anyone: the object's own watchers, or the owner of a container.
-    bool has_listeners() const noexcept { return flags_.load(std::memory_order_relaxed) & (kHasWatchers | kHasOwner); }
+    /// Whether the object has watchers of its own, or there are cached lazy values that are computed from it.
+    bool has_watchers() const noexcept {
+        uint8_t const flags = flags_.load(std::memory_order_relaxed);
+        return flags & kHasWatchers || (flags & kHasDependents && is_depended_on());
+    }
+
+    /// False if a notification concerns nobody: no watcher, no cached lazy value, no owner of a container.
+    bool has_listeners() const noexcept {
+        return flags_.load(std::memory_order_relaxed) & (kHasWatchers | kHasDependents | kHasOwner);
+    }
 
     /// Empty when there is none. Follow a chain of them with `prototype_walk`.
     Any prototype() const noexcept;
@@ -80,6 +90,15 @@ public:
     /// Removes the first entry that is this very object.
     bool unwatch(Any const& watcher) noexcept;
     value_vector watchers() const;
+
+    /// Has the cached lazy value that `added` belongs to outdated by the object's next change.
+    void add_dependent(dependency& added);
+
+    /// False once a change has found that there are none left.
+    bool has_dependents() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasDependents; }
+
+    /// Moves the lazy values that the object's change outdates to the end of `values`. Only one thread at a time may.
+    void take_dependents(value_vector& values) const noexcept;
 
     /// Keeps a value alive because native code points into it: until the object dies, or has kept `kMaxKept` more.
     void keep(Any value);
@@ -125,12 +144,14 @@ private:
         kHasPrototype = 1 << 4,
         kHasWatchers = 1 << 5,
         kHasOwner = 1 << 6,
+        kHasDependents = 1 << 7,
     };
 
     void release_last() noexcept;
     void release_chain() noexcept;
     void discard_members() noexcept;
-    void set_flag(uint8_t flag, bool value) noexcept;
+    void set_flag(uint8_t flag, bool value) const noexcept;
+    bool is_depended_on() const noexcept;
 
     // The caller holds the lock. The first two make what is missing.
     dynamic_members& members();
@@ -141,7 +162,7 @@ private:
     dynamic_members* members_ = nullptr;  // Owned; made on first need.
     object_kind const kind_;
     mutable spin_lock lock_;
-    std::atomic<uint8_t> flags_{0};
+    mutable std::atomic<uint8_t> flags_{0};
 };
 
 /// Keeps an object's memory, but not the object, alive.

@@ -64,7 +64,7 @@ added_members& object_value::added() {
 
 added_members const* object_value::added_if_any() const noexcept { return members_ ? members_->added.get() : nullptr; }
 
-void object_value::set_flag(uint8_t flag, bool value) noexcept {
+void object_value::set_flag(uint8_t flag, bool value) const noexcept {
     if (value) {
         flags_.fetch_or(flag, std::memory_order_relaxed);
     } else {
@@ -184,6 +184,26 @@ Any object_value::latest_kept() const noexcept {
 value_vector object_value::watchers() const {
     spin_guard const guard(lock_);
     return members_ ? value_vector(members_->watchers.begin(), members_->watchers.end()) : value_vector();
+}
+
+void object_value::add_dependent(dependency& added) {
+    spin_guard const guard(lock_);
+    dependents_ptr& group = members().dependents;
+    if (!group) group = dependents::create();
+    added.join(*group);
+    set_flag(kHasDependents, true);
+}
+
+void object_value::take_dependents(value_vector& values) const noexcept {
+    spin_guard const guard(lock_);
+    if (!has_dependents()) return;
+    members_->dependents->take(values);
+    set_flag(kHasDependents, members_->dependents->is_shared());
+}
+
+bool object_value::is_depended_on() const noexcept {
+    spin_guard const guard(lock_);
+    return members_->dependents->is_shared();
 }
 
 void object_value::notify(Any const& message, Any const& extra) const {

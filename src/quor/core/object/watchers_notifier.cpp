@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "quor/builtins/lazy/object_value_computed.h"
+#include "quor/builtins/lazy/outdating.h"
 #include "quor/builtins/objects/notification.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/callable/I_Callable.h"
@@ -11,7 +12,6 @@
 #include "quor/core/object/MessageId.h"
 #include "quor/core/object/dynamic_members.h"
 #include "quor/core/object/object_value_instance.h"
-#include "quor/core/object/object_value_weak_ref.h"
 
 namespace quor::internal {
 namespace {
@@ -23,6 +23,10 @@ void call_with_leading(Any const& watcher, argument_span arguments, int64_t coun
 }
 
 MessageId id_of(Any const& message) { return MessageId(borrowed<Integer>(message.get())->value()); }
+
+bool is_change(MessageId message) {
+    return MessageId::DESTROYING <= message && message <= MessageId::SET_REMOVED && message != MessageId::METHOD_CALLED;
+}
 
 /// A list and its owner pass each RESET on to the other. One that has been passed on carries TRUE, and stops there.
 bool passes_between_list_and_owner(object_value const& container, Any const& message) {
@@ -45,34 +49,27 @@ void watchers_notifier::copy_listeners() noexcept {
     try {
         if (object_->flags_.load(std::memory_order_relaxed) & object_value::kHasOwner)
             static_cast<object_value_container const*>(object_)->append_owners_unsafe(owners_);
-        if (!object_->has_watchers()) return;
+        if (!object_->members_) return;
         auto const& watchers = object_->members_->watchers;
         watchers_ = value_vector(watchers.begin(), watchers.end());
     } catch (std::bad_alloc const&) {
         // The change still happens; this one notification is lost.
+        object_value_computed::outdate_all();
     }
 }
 
 void watchers_notifier::notify_together(std::initializer_list<watchers_notifier const*> changed, Any const& message,
                                         Any const& extra) {
-    std::vector<Any> values;
-    for (watchers_notifier const* listeners : changed) {
-        listeners->collect_dependents(values);
-        for (Any const& owner : listeners->owners_)
-            if (listeners->reaches_owner(owner, message, extra)) of(*owner.get()).collect_dependents(values);
+    if (is_change(id_of(message))) {
+        outdating outdated;
+        for (watchers_notifier const* listeners : changed) {
+            outdated.add_dependents(*listeners->object_);
+            for (Any const& owner : listeners->owners_)
+                if (listeners->reaches_owner(owner, message, extra)) outdated.add_dependents(*owner.get());
+        }
+        outdated.finish();
     }
-    if (!values.empty()) object_value_computed::sources_sent(id_of(message), std::move(values));
     for (watchers_notifier const* listeners : changed) listeners->call_watchers(message, extra);
-}
-
-void watchers_notifier::collect_dependents(std::vector<Any>& values) const {
-    for (Any const& watcher : watchers_) {
-        auto const* reference = watcher.object_if<object_value_weak_ref>();
-        if (!reference) continue;
-        values.emplace_back();
-        values.back() = reference->resolve();
-        if (!values.back()) values.pop_back();
-    }
 }
 
 bool watchers_notifier::reaches_owner(Any const& owner, Any const& message, Any const& extra) const {

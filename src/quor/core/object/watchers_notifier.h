@@ -1,7 +1,6 @@
 #pragma once
 
 #include <initializer_list>
-#include <vector>
 
 #include "quor/core/handle/Any.h"
 #include "quor/core/handle/arguments.h"
@@ -12,8 +11,8 @@ namespace quor::internal {
 /// A snapshot of an object's own watchers, and of the instances whose items a container holds: taken with the change,
 /// under the object's lock, and notified after it.
 ///
-/// A weak reference among the watchers leads to a cached lazy value that is computed from the object. Those values, and
-/// what is computed from the instances, are outdated before anybody is told, so that nobody reads an old result.
+/// The cached lazy values that are computed from the object or the instances are outdated before anybody is told, so
+/// that nobody reads an old result.
 class watchers_notifier {
 public:
     watchers_notifier() = default;
@@ -39,9 +38,6 @@ public:
     /// Tells the watchers of an instance's class, then the owners of a container, then the object's own watchers.
     /// What is computed from the object has been outdated.
     void call_watchers(Any const& message, Any const& extra) const;
-
-    /// Appends the cached values that are computed from the object and still live.
-    void collect_dependents(std::vector<Any>& values) const;
 
 private:
     void copy_listeners() noexcept;

@@ -147,6 +147,15 @@ TEST_F(Connections, ATransactionSeesTheSchemaAsOfItsBeginningUntilItReads) {
     EXPECT_TRUE(db->table("v"));
 }
 
+TEST_F(Connections, MayBothFindTheFileEmpty) {
+    folder.Write("new", "");
+    TestDatabase const databases[] = {TestDatabase::At(folder / "new"), TestDatabase::At(folder / "new")};
+    for (TestDatabase const& database : databases) database->open();
+    databases[0].Run("CREATE TABLE t (a)");
+    databases[1]->createType("colour", vcEnumeratedType);
+    EXPECT_TRUE(databases[0]->table("t"));
+}
+
 TEST_F(Connections, AttachMakesAFile) {
     std::string const attach = "ATTACH '" + folder / "archive" + "' AS archive; ";
     db.Run(String(attach + "CREATE TABLE archive.old (a)"));

@@ -189,6 +189,15 @@ TEST(Database, KeepsTheFieldsThatARollbackBringsBack) {
     }
 }
 
+TEST(Database, ForgetsFieldsThatItFirstReadInsideAStepThatIsRolledBack) {
+    TestDatabase const db("CREATE TABLE t (a); CREATE TABLE u (a); SAVEPOINT step; ALTER TABLE t ADD b");
+    EXPECT_EQ(db->table("t")->get_FieldCount(), 2);
+    db.Run("ROLLBACK TO step");
+    EXPECT_EQ(db->tableCount(), 2u);
+    db.Run("ROLLBACK");
+    EXPECT_EQ(db->table("t")->get_FieldCount(), 1);
+}
+
 TEST(Database, TellsWhetherOpeningWillRollBack) {
     TempFolder const folder;
     // The small cache makes SQLite write records into the file before they are committed.

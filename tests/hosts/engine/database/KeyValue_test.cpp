@@ -133,6 +133,28 @@ TEST(KeyValue, GoesWithItsTableHoweverThatIsDropped) {
     EXPECT_EQ(db->keyValueCount(), 1u);
 }
 
+TEST(KeyValue, StaysWhenAnotherTableOfThatNameIsDroppedOrNoneIs) {
+    TestDatabase const db("CREATE TABLE t (a); CREATE TEMP TABLE t (a)");
+    auto const notes = db->table("t")->CreateKeyValue("notes", 0);
+    for (char const* const command : {"EXPLAIN DROP TABLE main.t", "DROP TABLE temp.t"}) {
+        db.Run(command);
+        EXPECT_TRUE(notes->get_Exists()) << command;
+    }
+}
+
+TEST(KeyValue, IsNotTheTemporaryStoreThatHasItsName) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    auto const other = TestDatabase::At(folder / "db");
+    db->create();
+    other->open();
+    auto const scratch = db->createKeyValue("notes", fKeyValue_Temporary);
+    scratch->Insert("k", Long("1"));
+    other->createKeyValue("notes", 0)->Insert("k", Long("2"));
+    EXPECT_EQ(TextOf(db->keyValue("notes")->Get("k")), "2");
+    EXPECT_EQ(TextOf(scratch->Get("k")), "1");
+}
+
 TEST(KeyValue, IsListedAtOnceAndUntilItsTransactionIsRolledBack) {
     TestDatabase const db("CREATE TABLE t (a)");
     auto const table = db->table("t");

@@ -119,5 +119,12 @@ TEST(Link, TakesItsConstraintsNameAndLeavesTheRestOfTheTableWhenDropped) {
     EXPECT_TRUE(db->diagnose(nullptr, kVerbose_None));
 }
 
+TEST(Link, IsNotTheTemporaryOneThatHadItsName) {
+    TestDatabase const db("CREATE TEMP TABLE t (id INTEGER PRIMARY KEY, up CONSTRAINT above REFERENCES t)");
+    EXPECT_TRUE(db->link("above")->get_IsTemporary());
+    db.Run("CREATE TABLE u (id INTEGER PRIMARY KEY, up CONSTRAINT above REFERENCES u)");
+    EXPECT_FALSE(db->link("above")->get_IsTemporary());
+}
+
 }  // namespace
 }  // namespace qmx::test

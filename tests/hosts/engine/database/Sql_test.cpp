@@ -94,6 +94,10 @@ TEST(Sql, AddsColumnsAsSqliteItselfDoes) {
              "CREATE TABLE t (a INTEGER PRIMARY KEY); CREATE INDEX i ON t (a)",
              "CREATE TABLE t (a INTEGER PRIMARY KEY); INSERT INTO t VALUES (1)",
              "CREATE TABLE t (a INTEGER PRIMARY KEY AUTOINCREMENT); INSERT INTO t VALUES (7); DELETE FROM t",
+             "PRAGMA case_sensitive_like = ON; CREATE TABLE t (a INTEGER PRIMARY KEY autoincrement);"
+             "INSERT INTO t VALUES (7); DELETE FROM t",
+             "CREATE TABLE t (a INTEGER PRIMARY KEY); CREATE TABLE u (a REFERENCES t ON DELETE CASCADE);"
+             "CREATE TABLE wrong (a REFERENCES u)",
              "CREATE TEMP TABLE t (a INTEGER PRIMARY KEY, CHECK (a > 0)); CREATE TEMP TABLE u (a)",
          }) {
         script += R"(; ALTER TABLE T ADD b REFERENCES t; ALTER TABLE t ADD COLUMN "c, d" INT DEFAULT 5 NOT NULL;

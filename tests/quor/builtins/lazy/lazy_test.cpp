@@ -13,6 +13,7 @@
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/module/main_thread.h"
 #include "quor/core/module/quor_init.h"
+#include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/support/immortal.h"
 #include "tests/support/recorder.h"
 #include "tests/support/small_stack.h"
@@ -171,6 +172,61 @@ TEST(Lazy, AThreadSeesItsOwnFinishedChangeThroughOtherCachedValues) {
         counters.set("own", round).unwrap();
         ASSERT_EQ((HashMap<String, Any>::cast(seen).get("own")), round);
     }
+}
+
+TEST(Lazy, WatchersOfCachedValuesHearInTheOrderOfTheLatestEvaluations) {
+    auto const first = internal::object_value_list::create(), second = internal::object_value_list::create();
+    std::string told;
+    Any values[3];
+    for (int i : {0, 1, 2}) {
+        values[i] = lazy([](Any const&, Any const&) { return 1; }, Policy::CACHED, {first, i == 1 ? second : first});
+        values[i].get()->watch(closure([&told, i] { told += std::to_string(i); }));
+    }
+    auto const read = [&](std::initializer_list<int> order) {
+        for (int i : order) EXPECT_EQ(values[i], 1);
+    };
+    read({0, 1, 2});
+    second->append(1);
+    read({1});
+    first->append(1);
+    first->append(1);
+    EXPECT_EQ(told, "1021");
+}
+
+TEST(Lazy, AFunctionMayChangeItsOwnSourceAndStillFollowsIt) {
+    auto const items = internal::object_value_list::create();
+    auto const value = lazy([&](Any const&) { return items->append(1), items->length(); }, Policy::CACHED, {items});
+    for (int const expected : {1, 1}) EXPECT_EQ(value, expected);
+    items->append(1);
+    EXPECT_EQ(value, 3);
+}
+
+TEST(Lazy, ACachedValueHearsOfTheEndOfWhatItRefersToWeakly) {
+    Any items = list({1});
+    auto const value = lazy([](Any const& of) { return internal::resolve_if_weak(of) ? 1 : 0; }, Policy::CACHED,
+                            {internal::object_value_weak_ref::create(items)});
+    EXPECT_EQ(value, 1);
+    items = {};
+    EXPECT_EQ(value, 0);
+}
+
+/// It takes minutes if each change or each release looks at all the values.
+TEST(Lazy, ManyCachedValuesMayShareASource) {
+    constexpr int kCount = 20'000;
+    auto const items = internal::object_value_list::create({-1});
+    auto const function = closure([&](Any const&) { return items->at(0); });
+    std::vector<Any> values;
+    for (int i = 0; i < kCount; ++i) {
+        values.push_back(Computed_Generic::createInstance(Policy::CACHED, function, {items}));
+        ASSERT_EQ(values.back(), -1);
+    }
+    for (int i = 0; i < kCount; ++i) {
+        items->set(0, i);
+        ASSERT_EQ(values[i], i);
+    }
+    for (Any const& value : values) ASSERT_EQ(value, kCount - 1);
+    for (Any& value : values) value = {};
+    EXPECT_FALSE(items->has_watchers());
 }
 
 TEST(Lazy, ACachedValueFollowsTheLatestResultOfALazyArgument) {
