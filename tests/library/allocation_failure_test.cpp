@@ -293,6 +293,16 @@ TEST(AllocationFailure, InACallThatChangesAContainer) {
         for (auto const& [key, value] : names.copyPairs()) EXPECT_EQ(call(names, "get", key).get(), value.get());
         EXPECT_EQ(names.length(), 20);
     });
+    for_each_allocation([](fault& planned) {
+        HashMap<Integer, Any> const numbers, others;
+        for (int key = 0; key < 16; ++key) numbers.setUnsafe(key, "old"_string);
+        for (int key = 1; key < 16; ++key) numbers.remove(key);
+        for (int key = 0; key < 12; ++key) others.setUnsafe(key, "new"_string);
+        outcome_of(
+            planned, [&] { return call(numbers, "extend", others); },
+            [&] { EXPECT_EQ(items_of(numbers.values()), "'old'"); });
+        EXPECT_EQ(items_of(numbers.values()), items_of(others.values()));
+    });
 }
 
 TEST(AllocationFailure, InAChangeThatOutdatesLazyValuesAndInComputingThemAgain) {

@@ -31,6 +31,13 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
     }
     auto& kept = connection.mKeptCommands;
     auto found = kept.find(sql);
+    if (found != kept.end() && !found->second.isInUse && found->second.generation != 0 &&
+        found->second.generation != connection.mSchemaGeneration) {
+        // SQLite looks the names up again only if the databases that hold them have changed, and so misses a new table
+        // of another that now comes first.
+        kept.erase(found);
+        found = kept.end();
+    }
     if (found == kept.end() || found->second.isInUse) {
         mFresh = connection.Compile(sql);
         if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");

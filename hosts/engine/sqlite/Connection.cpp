@@ -269,7 +269,8 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
 
 int Connection::Observe(void* self, int action, char const* first, char const* second, char const* schema,
                         char const*) noexcept {
-    Compiled* compiled = static_cast<Connection*>(self)->mBeingCompiled;
+    Connection const& connection = *static_cast<Connection*>(self);
+    Compiled* const compiled = connection.mBeingCompiled;
     if (!compiled) return SQLITE_OK;
     std::string_view const detail = first ? first : "";
     compiled->changesSchema |= MayChangeSchema(action);
@@ -277,6 +278,7 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";
     compiled->boundsStep |= action == SQLITE_SAVEPOINT;
     compiled->undoesStep |= action == SQLITE_SAVEPOINT && detail == "ROLLBACK";
+    if (schema) compiled->generation = connection.mSchemaGeneration;
     bool const dropsTable =
         action == SQLITE_DROP_TABLE || action == SQLITE_DROP_TEMP_TABLE || action == SQLITE_DROP_VTABLE;
     try {

@@ -104,6 +104,8 @@ private:
         bool undoesStep = false;
         /// A SAVEPOINT or what ends one.
         bool boundsStep = false;
+        /// The schema's when names were looked up in it; 0 for a command without such names.
+        std::uint64_t generation = 0;
         /// `Observe` has denied the command for that.
         bool lacksMemory = false;
         std::vector<std::string> tablesRead;

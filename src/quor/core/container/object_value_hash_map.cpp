@@ -145,7 +145,7 @@ bool object_value_hash_map::extend(value_table added) {
     replaced_values.reserve(added.size());
     bool refused = false;  // Another thread, or a key's comparison, may freeze the map meanwhile.
     container_change change(*this);
-    entries_unsafe().reserve(added.size());
+    entries_unsafe().reserve(entries_unsafe().size() + added.size());
     for (value_table::entry const& next : added.places()) {
         if (!next.key) continue;
         Any previous;

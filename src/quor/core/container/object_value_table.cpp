@@ -158,10 +158,8 @@ value_vector object_value_table::column(Any entry::* member, size_t limit) const
 }
 
 void object_value_table::announce_each(MessageId message, value_vector const& keys) const {
-    container_change access(*this);
-    watchers_notifier const watchers(this);
-    access.unlock();
-    if (!watchers) return;
+    if (!has_listeners()) return;
+    watchers_notifier const watchers = watchers_notifier::of(*this);
     for (Any const& key : keys) watchers.notify_unsafe(message, key);
 }
 

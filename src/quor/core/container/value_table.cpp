@@ -28,11 +28,9 @@ value_table::entry value_table::remove(entry& place) noexcept {
 
 void value_table::reserve(size_t count) {
     if (shared_) unshare();
-    if (count > capacity()) {
-        rebuild(count);
-    } else {
-        places_.reserve(count);
-    }
+    // More than asked for, so that a full table is not rebuilt each time that an entry is replaced.
+    if (places_.size() - size_ + count > capacity()) rebuild(std::max(count, size_ + size_ / 2 + 1));
+    places_.reserve(places_.size() - size_ + count);
 }
 
 void value_table::rebuild(size_t count) {

@@ -249,6 +249,20 @@ TEST(Cursor, NamesTheTablesThatAViewReadsNow) {
     }
 }
 
+TEST(Cursor, ReadsTheTableThatItsQueryNamesNow) {
+    TestDatabase const db("ATTACH ':memory:' AS other; CREATE TABLE other.t (a); INSERT INTO other.t VALUES ('other')");
+    char const* const query = "SELECT * FROM t";
+    EXPECT_EQ(db.Rows(query), "other");
+    db.Run("CREATE TABLE main.t (a, b); INSERT INTO main.t VALUES ('main', 1)");
+    EXPECT_EQ(db.Rows(query), "main,1");
+
+    db.Run("CREATE TEMP TABLE t (a); INSERT INTO temp.t VALUES ('temp'); SAVEPOINT step; DROP TABLE temp.t");
+    EXPECT_THAT([&] { db.Run("ALTER TABLE t RENAME b TO a"); }, FailsWith("duplicate column"));
+    EXPECT_EQ(db.Rows(query), "main,1");
+    db.Run("ROLLBACK");
+    EXPECT_EQ(db.Rows(query), "temp");
+}
+
 TEST(Cursor, KeepsTextsAndBlobsOfEveryLength) {
     TestDatabase const db;
     auto const cursor = db.Select(

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/collections/HashSet.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
@@ -137,6 +138,18 @@ TEST(Lazy, ACachedValueFollowsChangesOfItsArguments) {
     items->append(1);
     EXPECT_EQ(value, 2);
     EXPECT_THAT(heard.take(), testing::ElementsAre("7"));
+}
+
+TEST(Lazy, ACachedValueFollowsWhatExtendsAMapOrASet) {
+    HashMap<String, Any> const map, more;
+    more.setUnsafe("key"_string, 1);
+    HashSet<Integer> const set;
+    for (auto const& [changed, added] : {std::pair<Any, Any>(map, more), std::pair<Any, Any>(set, list({1}))}) {
+        auto const text = lazy([](Any const& of) { return String(shown(of)); }, Policy::CACHED, {changed});
+        std::string const before = shown(text);
+        call(changed, "extend", added);
+        EXPECT_NE(shown(text), before);
+    }
 }
 
 TEST(Lazy, CachedValuesOverOthersAreOutdatedTogetherBeforeAnyWatcherReadsThem) {
