@@ -1,7 +1,9 @@
 #include "hosts/python/function.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
+#include <tuple>
 #include <utility>
 
 #include "hosts/python/conversion.h"
@@ -52,19 +54,17 @@ public:
     void update_description() {
         Parts const parts = parts_of(function_);
         if (parts == described_) return;
-        for (PyObject* const part : parts) Py_XINCREF(part);
-        forget_parts();
-        described_ = parts;
-        try {
-            Description const description = describe(function_);
-            rename(description.name);
-            set_independent(description.is_independent);
-            set_defaults_raw(description.defaults);
-            set_signature_stored_unsafe(description.signature);
-        } catch (...) {
-            forget_parts();
-            throw;
-        }
+
+        // Other threads run meanwhile. They may replace the parts, and must not take the function for described.
+        std::array<Object, std::tuple_size_v<Parts>> held;
+        std::ranges::transform(parts, held.begin(), [](PyObject* part) { return Object(Py_XNewRef(part)); });
+        Description const description = describe(function_);
+        rename(description.name);
+        set_independent(description.is_independent);
+        set_defaults_raw(description.defaults);
+        set_signature_stored_unsafe(description.signature);
+        for (Object& part : held) std::ignore = part.release();
+        release(std::exchange(described_, parts));
     }
 
     ~object_value_python_function() override {
@@ -78,7 +78,7 @@ public:
         } catch (Raised) {
             PyErr_Clear();
         }
-        forget_parts();
+        release(described_);
         Release()(function_);
     }
 
@@ -98,8 +98,7 @@ private:
 
     bool check_generated_signature() const noexcept override { return false; }
 
-    void forget_parts() noexcept {
-        auto const parts = std::exchange(described_, std::nullopt);
+    static void release(std::optional<Parts> const& parts) noexcept {
         for (PyObject* const part : parts.value_or(Parts())) Py_XDECREF(part);
     }
 

@@ -10,6 +10,7 @@ import inspect
 import io
 import pickle
 import queue
+import sys
 import threading
 import time
 import traceback
@@ -374,6 +375,32 @@ class Functions(unittest.TestCase):
         function.__code__, function.__defaults__ = (lambda a, b, c: (c, b, a)).__code__, None
         self.assertEqual(quor.Multimethod.make(function)(1, 2, 3), (3, 2, 1))
         self.assertEqual(kept[0].parameterCount, 3)
+
+    def test_a_function_that_changes_is_described_to_every_thread(self):
+        def function():
+            pass
+
+        def count_parameters(number):
+            for ready in range(1, 100):
+                if barrier.wait() == 0:
+                    function.__code__ = codes[ready % 2]
+                barrier.wait()
+                counts[number].append(new_list(function)[0].parameterCount)
+
+        codes = (lambda: 0).__code__, (lambda a: 0).__code__
+        kept = new_list(function)
+        counts = [[], [], []]
+        barrier = threading.Barrier(len(counts))
+        interval = sys.getswitchinterval()
+        self.addCleanup(sys.setswitchinterval, interval)
+        sys.setswitchinterval(1e-6)
+        threads = [threading.Thread(target=count_parameters, args=[number]) for number in range(len(counts))]
+        for thread in threads:
+            thread.start()
+        for thread in threads:
+            thread.join()
+        self.assertEqual(counts, [[ready % 2 for ready in range(1, 100)]] * len(counts))
+        self.assertEqual(len(kept), 1)
 
     def test_a_function_serves_as_a_method_unless_it_is_a_lambda(self):
         def twice(n):

@@ -71,15 +71,7 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
     auto const* other = callable_if<object_value_multimethod>(function);
     value_vector const added = other ? other->functions() : value_vector{function};
     share_with(added);
-    bool const are_independent = !has_dependent_functions() && std::ranges::all_of(added, is_independent_function);
-    {
-        spin_guard const guard(data_lock_);
-        functions_.reserve_more(added.size());
-        for (Any const& child : added) functions_.push_back(child);
-        is_bound_ = false;
-        data_.store(nullptr, std::memory_order_relaxed);
-    }
-    set_independent(are_independent);
+    while (!append_to(functions(), added)) continue;
 
     // What another thread has set meanwhile may have missed them. Without memory they do without: they are added by
     // now.
@@ -87,6 +79,19 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
         if (share_with(added)) discard_data();
         return {};
     });
+}
+
+bool object_value_multimethod::append_to(value_vector const& present, value_vector const& added) {
+    bool const are_independent =
+        std::ranges::all_of(present, is_independent_function) && std::ranges::all_of(added, is_independent_function);
+    spin_guard const guard(data_lock_);
+    if (functions_.size() != present.size()) return false;
+    functions_.reserve_more(added.size());
+    for (Any const& child : added) functions_.push_back(child);
+    is_bound_ = false;
+    data_.store(nullptr, std::memory_order_relaxed);
+    set_independent(are_independent);
+    return true;
 }
 
 bool object_value_multimethod::share_with(value_vector const& functions) const {
@@ -122,8 +127,7 @@ void object_value_multimethod::set_declaring_context(Any const& context) {
 }
 
 void object_value_multimethod::keep_code_loaded() const {
-    for (Any const& function : functions())
-        if (auto const* native = function.object_if<object_value_callable>()) native->keep_code_loaded();
+    for (Any const& function : functions()) internal::keep_code_loaded(function);
 }
 
 void object_value_multimethod::set_signature_stored_unsafe(Any signature) {

@@ -78,6 +78,10 @@ private:
     /// After a change of the present overloads.
     void discard_data() noexcept;
 
+    /// Adds overloads to those present. Returns false, and changes nothing, when another thread has added some
+    /// meanwhile.
+    bool append_to(value_vector const& present, value_vector const& added);
+
     /// Gives overloads what they lack of the multimethod's. Returns whether they take other arguments since.
     bool share_with(value_vector const& functions) const;
 

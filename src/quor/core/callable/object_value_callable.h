@@ -187,4 +187,9 @@ Object* callable_if(Any const& value) noexcept {
     return callable && typeid(*callable) == typeid(Object) ? static_cast<Object*>(callable) : nullptr;
 }
 
+/// `keep_code_loaded` of a callable object; nothing for any other value.
+inline void keep_code_loaded(Any const& value) {
+    if (auto const* callable = value.object_if<object_value_callable>()) callable->keep_code_loaded();
+}
+
 }  // namespace quor::internal

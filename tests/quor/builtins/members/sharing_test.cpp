@@ -70,6 +70,23 @@ TEST(SharedMembers, AnOverloadThatIsAddedWhileDefaultsAreSetHasThem) {
     }
 }
 
+TEST(SharedMembers, OverloadsThatAreAddedAtOnceAgreeWhetherOneNeedsAnInstance) {
+    for (int round = 0; round < 500; ++round) {
+        Multimethod<Any> const f("f");
+        I_Callable_Generic const independent = closure([] { return 1; });
+        independent.setIndependent(true);
+        std::atomic<bool> has_started = false;
+        std::jthread other([&, dependent = closure([](Any const&) { return 2; })] {
+            has_started = true;
+            f.addOverloadChecked(dependent);
+        });
+        while (!has_started) continue;
+        f.addOverloadChecked(independent);
+        other.join();
+        ASSERT_FALSE(f.isIndependent()) << round;
+    }
+}
+
 TEST(SharedMembers, FieldsMethodsWatchersAndAnnotationsOfOneObjectChangeTogether) {
     Any const object = instance_of([](class_builder& c) { c.fields("annotations", "value"); });
     internal::instance_annotations const annotations(object, 0);

@@ -1,10 +1,14 @@
 // A plug-in of the runtime, which `plugin_test` unloads.
 
+#include "quor/builtins/collections/List.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
 #include "quor/builtins/enums/builders/string_enum_builder.h"
+#include "quor/builtins/protocols/collections/I_Tuple.h"
 #include "quor/capi/quor.h"
 #include "quor/core/boxed/Boxed.h"
+#include "quor/core/class/Field.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/class/definition/defclass.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/module/modules.h"
 
@@ -41,6 +45,16 @@ void add_callable() {
 }
 void add_bound_callable() {
     module().addCallable("bound", closure([](int n) { return n; }).bindArguments(7)).unwrap();
+}
+
+void add_hook() {
+    internal::defclass_impl(List<Any>{"Hooked", List<Any>{26, closure([](Any const&) {})}}).unwrap();
+}
+void add_field_initializer() {
+    Field const field;
+    field.setInitializer(closure([n = 7] { return n; }));
+    List<Any> const fields{10, I_Tuple_Generic::createInstance({"seven", field})};
+    internal::defclass_impl(List<Any>{"Initialized", fields}).unwrap();
 }
 
 void add_property() {

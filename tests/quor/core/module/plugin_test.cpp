@@ -19,8 +19,8 @@ bool stays_after(char const* registration) {
 TEST(Plugin, StaysLoadedOnceItHasRegisteredSomething) {
     EXPECT_FALSE(stays_after("register_nothing"));
     for (char const* registration :
-         {"register_class", "add_callable", "add_bound_callable", "add_property", "add_callable_in_c", "use_boxed_type",
-          "make_enumeration", "make_string_enumeration"})
+         {"register_class", "add_callable", "add_bound_callable", "add_hook", "add_field_initializer", "add_property",
+          "add_callable_in_c", "use_boxed_type", "make_enumeration", "make_string_enumeration"})
         EXPECT_EXIT(_exit(stays_after(registration) ? 0 : 1), testing::ExitedWithCode(0), "") << registration;
     ASSERT_TRUE(stays_after("register_function"));
     EXPECT_EQ(find_function("plugged_in.seven").unwrap()(), 7);

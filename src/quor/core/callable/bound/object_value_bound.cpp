@@ -44,9 +44,7 @@ bool object_value_bound::is_same(object_value_callable const& other) const {
 }
 
 void object_value_bound::keep_code_loaded() const {
-    ask([](Any const& wrapped) {
-        if (auto const* native = wrapped.object_if<object_value_callable>()) native->keep_code_loaded();
-    });
+    ask([](Any const& wrapped) { internal::keep_code_loaded(wrapped); });
 }
 
 Result<Any> object_value_bound::invoke(argument_span arguments) {
