@@ -75,7 +75,7 @@ assignment assign_slot(field_slot slot, Any value) {
         }
     }
 
-    if (!slot.instance.has_watchers()) {
+    if (!slot.instance.has_listeners()) {
         value = slot.instance.exchange_field(slot.index, std::move(value));
     } else if (!exchange_unless_equal(slot, value)) {
         return {std::move(value)};

@@ -70,7 +70,7 @@ bool object_value_hash_set::extend(argument_span items) {
         }
     }
     access.unlock();
-    if (!is_watched) return true;
+    if (!has_listeners()) return true;
 
     value_vector reported;
     for (size_t i = 0; i < incoming.size(); ++i)

@@ -40,11 +40,11 @@ void dependents::take(value_vector& values) noexcept try {
 
         // First the room: a reference that found none might be the last to the value, and so destroy it here.
         values.emplace_back();
-        if (taken.dependent_.retain_if_alive()) {
-            values.back() = Any::adopt(&taken.dependent_);
-            if (!taken.dependent_.is_computed_by_this_thread()) taken.unlink();
-        } else {
+        values.back() = taken.dependent_.resolve();
+        if (!values.back()) {
             values.pop_back();
+        } else if (!values.back().object<object_value_computed>().is_computed_by_this_thread()) {
+            taken.unlink();
         }
     }
 } catch (std::bad_alloc const&) {

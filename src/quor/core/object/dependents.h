@@ -3,13 +3,13 @@
 #include <memory>
 
 #include "quor/core/handle/fwd.h"
+#include "quor/core/object/object_value.h"
 #include "quor/core/object/reference_counts.h"
 #include "quor/core/support/spin_lock.h"
 
 namespace quor::internal {
 
 class dependents;
-class object_value_computed;
 
 struct release_dependents {
     void operator()(dependents* group) const noexcept;
@@ -39,7 +39,7 @@ struct ring_link {
 /// That a cached lazy value is computed from an object. The value owns it, and destroys it before anything else.
 class dependency : private ring_link {
 public:
-    explicit dependency(object_value_computed& dependent) noexcept : dependent_(dependent) {}
+    explicit dependency(object_value& dependent) noexcept : dependent_(&dependent) {}
     ~dependency() { leave(); }
 
     /// Puts it last among the dependents of the object that it is on from now.
@@ -50,7 +50,7 @@ private:
 
     void leave() noexcept;
 
-    object_value_computed& dependent_;
+    weak_hold const dependent_;  // Counted, as a release by the sole owner expects that nothing else leads there.
     dependents_ptr group_;
 };
 

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <vector>
 
+#include "quor/builtins/lazy/outdating.h"
 #include "quor/core/object/MessageId.h"
 #include "quor/core/object/dynamic_members.h"
 #include "quor/core/support/allocator_hints.h"
@@ -33,7 +34,17 @@ bool try_postpone(release_state& state, object_value* object) noexcept try {
 
 }  // namespace
 
-void object_value::discard_members() noexcept { delete members_; }
+void object_value::discard_members() noexcept {
+    try {
+        // No weak reference leads here any more, so what has been computed through one is outdated.
+        outdating outdated;
+        outdated.add_dependents(*this);
+        outdated.finish();
+    } catch (...) {
+        // Out of memory. A release cannot fail, so the watchers go untold.
+    }
+    delete members_;
+}
 
 void object_value::release_last() noexcept {
     // Without members these start no chain: a string holds at most its other forms, or the one that it is a slice of.

@@ -33,8 +33,6 @@ public:
     void release() const noexcept {
         if (counts_.drop_strong()) const_cast<object_value*>(this)->release_last();
     }
-    /// Returns false, and retains nothing, once the last strong reference is gone. The memory must still be there.
-    bool retain_if_alive() const noexcept { return counts_.try_add_strong(); }
     bool is_uniquely_held() const noexcept { return counts_.is_sole_owner(); }
 
     /// Guards the dynamic members and the fields of the kind.
@@ -45,16 +43,11 @@ public:
     bool is_silenced() const noexcept { return flags_.load(std::memory_order_relaxed) & kSilenced; }
     void silence() noexcept { flags_.fetch_or(kSilenced, std::memory_order_relaxed); }
 
-    // Each of these three is one load, so the common object without such members takes no lock.
+    // Each of these four is one load, so the common object without such members takes no lock.
     bool has_dynamic_methods() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasMethods; }
     bool has_dynamic_properties() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasProperties; }
     bool has_prototype() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasPrototype; }
-
-    /// Whether the object has watchers of its own, or there are cached lazy values that are computed from it.
-    bool has_watchers() const noexcept {
-        uint8_t const flags = flags_.load(std::memory_order_relaxed);
-        return flags & kHasWatchers || (flags & kHasDependents && is_depended_on());
-    }
+    bool has_watchers() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasWatchers; }
 
     /// False if a notification concerns nobody: no watcher, no cached lazy value, no owner of a container.
     bool has_listeners() const noexcept {
@@ -151,7 +144,6 @@ private:
     void release_chain() noexcept;
     void discard_members() noexcept;
     void set_flag(uint8_t flag, bool value) const noexcept;
-    bool is_depended_on() const noexcept;
 
     // The caller holds the lock. The first two make what is missing.
     dynamic_members& members();

@@ -70,8 +70,11 @@ void object_value_instance::own_if_items(uint32_t slot, Any const& value) noexce
 }
 
 bool object_value_instance::keeps_items_in(object_value const& container) const noexcept {
-    int32_t const slot = class_.members().items_slot;
-    return slot >= 0 && stored_field(slot).get() == &container;
+    auto const slot = static_cast<uint32_t>(class_.members().items_slot);  // Beyond all slots if there is none.
+    if (slot >= slot_count_) return false;
+    // No reference is taken: it might become the last, and whoever asks may not release one.
+    spin_guard const guard(lock());
+    return slots_unsafe()[slot].get() == &container;
 }
 
 Any object_value_instance::exchange_field(uint32_t slot, Any value) noexcept {

@@ -201,11 +201,6 @@ void object_value::take_dependents(value_vector& values) const noexcept {
     set_flag(kHasDependents, members_->dependents->is_shared());
 }
 
-bool object_value::is_depended_on() const noexcept {
-    spin_guard const guard(lock_);
-    return members_->dependents->is_shared();
-}
-
 void object_value::notify(Any const& message, Any const& extra) const {
     if (!is_silenced()) watchers_notifier::of(*this).notify_unsafe(message, extra);
 }

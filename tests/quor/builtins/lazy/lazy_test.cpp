@@ -214,13 +214,18 @@ TEST(Lazy, AFunctionMayChangeItsOwnSourceAndStillFollowsIt) {
     EXPECT_EQ(value, 3);
 }
 
-TEST(Lazy, ACachedValueHearsOfTheEndOfWhatItRefersToWeakly) {
-    Any items = list({1});
-    auto const value = lazy([](Any const& of) { return internal::resolve_if_weak(of) ? 1 : 0; }, Policy::CACHED,
-                            {internal::object_value_weak_ref::create(items)});
-    EXPECT_EQ(value, 1);
-    items = {};
-    EXPECT_EQ(value, 0);
+TEST(Lazy, ACachedValueHearsOfTheEndOfWhatItRefersToWeaklyThoughItWasReadMeanwhile) {
+    for (auto const make : {+[] { return list({1}); }, +[] { return Any(closure([] {})); }}) {
+        Any object = make(), value;
+        auto const read = closure([&] { (void)Computed_Generic::cast(value).evaluate(); });
+        value = lazy([](Any const& of) { return internal::resolve_if_weak(of) ? 1 : 0; }, Policy::CACHED,
+                     {internal::object_value_weak_ref::create(object)});
+        object.get()->watch(read);
+        value.get()->watch(read);
+        EXPECT_EQ(value, 1);
+        object = {};
+        EXPECT_EQ(value, 0);
+    }
 }
 
 /// It takes minutes if each change or each release looks at all the values.
@@ -239,7 +244,8 @@ TEST(Lazy, ManyCachedValuesMayShareASource) {
     }
     for (Any const& value : values) ASSERT_EQ(value, kCount - 1);
     for (Any& value : values) value = {};
-    EXPECT_FALSE(items->has_watchers());
+    items->clear();
+    EXPECT_FALSE(items->has_listeners());
 }
 
 TEST(Lazy, ACachedValueFollowsTheLatestResultOfALazyArgument) {
@@ -271,6 +277,14 @@ TEST(Lazy, EveryReaderGetsAResultWhileOthersInvalidateIt) {
             }
         });
     }
+}
+
+TEST(Lazy, ACachedValueMayGoWhileAnotherThreadOutdatesIt) {
+    auto const items = internal::object_value_list::create({1});
+    std::jthread const other([&](std::stop_token const& stop) {
+        while (!stop.stop_requested()) items->reverse();
+    });
+    for (int i = 0; i < 20'000; ++i) ASSERT_EQ(lazy([](Any const&) { return 1; }, Policy::CACHED, {items}), 1);
 }
 
 TEST(Lazy, ThirteenArgumentsAreTooMany) {
