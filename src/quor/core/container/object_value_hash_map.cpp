@@ -33,11 +33,12 @@ Any object_value_hash_map::load_value(Any const& stored_key, uint64_t hash, Any 
 Any object_value_hash_map::get(Any const& key, Any const& fallback) const {
     hashed_key const wanted(key);
     container_change access(*this);
-    if (entries_unsafe().shares_keys()) {
+    value_table::entry const* found = locate_own(access, wanted);
+    if (!found && entries_unsafe().shares_keys()) {
         Any const* const value = locate_shared(wanted);
         if (value && !value->is(object_kind::external)) return *value;
+        found = locate(access, wanted);
     }
-    value_table::entry const* const found = locate(access, wanted);
     if (!found) return fallback;
     if (!found->value.is(object_kind::external)) return found->value;
     value_table::entry const unloaded = *found;

@@ -50,7 +50,7 @@ void object_value_table::reserve(size_t count) {
     table_.reserve(count);
 }
 
-[[gnu::flatten]] entry* object_value_table::locate(container_change& access, hashed_key const& key) const {
+[[gnu::flatten]] entry* object_value_table::locate_own(container_change& access, hashed_key const& key) const {
     bool undecided = false;
     entry* const found = table_.find(key.hash, [&](entry const& candidate) {
         std::optional<bool> const same = safe_same_key(candidate.key, *key.key);
@@ -60,7 +60,7 @@ void object_value_table::reserve(size_t count) {
     return found || !undecided ? found : locate_with_foreign_code(access, key);
 }
 
-/// Apart, because `locate` takes in what it calls.
+/// Apart, because `locate_own` takes in what it calls.
 [[gnu::noinline]] entry* object_value_table::locate_with_foreign_code(container_change& access,
                                                                       hashed_key const& key) const {
     // Compared keys are remembered weakly: their addresses stay theirs, and nothing is released under the lock.
@@ -72,6 +72,7 @@ void object_value_table::reserve(size_t count) {
 
     for (int round = 0; round < kMaxLookupRounds; ++round) {
         value_vector candidates;
+        table_.unshare();
         table_.find(key.hash, [&](entry const& candidate) {
             if (!is_known_to_differ(candidate.key)) candidates.push_back(candidate.key);
             return false;
@@ -102,6 +103,7 @@ Any const* object_value_table::locate_shared(hashed_key const& key) const {
 }
 
 entry* object_value_table::locate_object(void const* key, uint64_t hash) const {
+    table_.unshare();
     return table_.find(hash, [&](entry const& candidate) { return candidate.key.get() == key; });
 }
 

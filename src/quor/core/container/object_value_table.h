@@ -44,7 +44,13 @@ protected:
     };
 
     /// The entry with the same key, or null. `access` may have let go of the lock meanwhile, but holds it again.
-    value_table::entry* locate(container_change& access, hashed_key const& key) const;
+    value_table::entry* locate(container_change& access, hashed_key const& key) const {
+        table_.unshare();
+        return locate_own(access, key);
+    }
+
+    /// The same, but always null in a table that shares its keys.
+    value_table::entry* locate_own(container_change& access, hashed_key const& key) const;
 
     /// The value in a table that shares its keys, or null where `locate` has to look closer. The caller holds the lock.
     Any const* locate_shared(hashed_key const& key) const;

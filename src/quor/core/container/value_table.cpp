@@ -15,7 +15,7 @@ value_table::value_table(value_table const& other)
       size_(other.size_),
       shared_(other.shared_ ? std::make_unique<shared_entries>(*other.shared_) : nullptr) {}
 
-void value_table::unshare() {
+void value_table::copy_keys() {
     value_table own = *shared_->keys;
     for (Any* value = shared_->values.data(); entry & place : own.places_) place.value.swap(*value++);
     *this = std::move(own);
@@ -27,7 +27,7 @@ value_table::entry value_table::remove(entry& place) noexcept {
 }
 
 void value_table::reserve(size_t count) {
-    if (shared_) unshare();
+    unshare();
     // More than asked for, so that a full table is not rebuilt each time that an entry is replaced.
     if (places_.size() - size_ + count > capacity()) rebuild(std::max(count, size_ + size_ / 2 + 1));
     places_.reserve(places_.size() - size_ + count);

@@ -36,9 +36,14 @@ public:
 
     bool shares_keys() const noexcept { return shared_ != nullptr; }
 
+    /// Gives a table that shares its keys entries of its own. Without memory, nothing changes.
+    void unshare() {
+        if (shared_) copy_keys();
+    }
+
     /// The entries, and the places of removed ones.
     std::span<entry> places() {
-        if (shared_) unshare();
+        unshare();
         return places_;
     }
 
@@ -50,17 +55,13 @@ public:
             if (place.key && !visit(place.key, value ? *value++ : place.value)) return;
     }
 
-    /// The first entry with that hash for which `accept(entry)` is true, or null.
+    /// The first of the table's own entries with that hash for which `accept(entry)` is true, or null.
     template <class Accept>
     entry* find(uint64_t hash, Accept const& accept) {
         auto const is_match = [&](entry& candidate) {
             return candidate.hash == hash && candidate.key && accept(candidate);
         };
         if (index_.empty()) {
-            if (shared_) {
-                unshare();
-                return find(hash, accept);
-            }
             for (entry& candidate : places_)
                 if (is_match(candidate)) return &candidate;
             return nullptr;
@@ -70,7 +71,7 @@ public:
         return nullptr;
     }
 
-    /// The value of the entry that `find` would give, or null. The table goes on sharing its keys.
+    /// The same in a table that shares its keys, and goes on doing so: the entry's value, or null.
     template <class Accept>
     Any const* find_shared(uint64_t hash, Accept const& accept) const {
         entry const* const found = shared_->keys->find(hash, accept);
@@ -111,8 +112,7 @@ private:
         std::vector<Any> values;
     };
 
-    /// Takes a copy of the keys. Without memory, nothing changes.
-    void unshare();
+    void copy_keys();
 
     /// Closes the gaps and makes room for `count` entries.
     void rebuild(size_t count);
