@@ -84,7 +84,8 @@ public:
     unsigned Execute(std::string_view sql, std::span<Row const> rows);
     smart_ptr<qmx::ksql::I_Cursor> Select(std::string_view sql, std::span<Row const> rows);
     smart_ptr<qmx::ksql::QueryResult> Query(std::string_view sql, std::span<Row const> rows, unsigned short options);
-    void ForgetCursor(qmx::ksql::I_Cursor const* cursor);
+    /// Takes no lock that others hold for long: whoever drops a cursor may have what they wait for.
+    void ForgetCursor(Cursor const* cursor);
 
     /// Compacts "main" or "temp". That may renumber the records of tables without an INTEGER PRIMARY KEY,
     /// so those lose their current record.
@@ -214,6 +215,8 @@ private:
         bool monitored = false;
     };
 
+    /// The cursors that have yet to look up where their fields come from. The caller holds the lock.
+    std::vector<smart_ptr<Cursor>> CursorsWithoutOrigins() const;
     std::int64_t RunScript(std::string_view sql);
     std::int64_t RunCommand(std::string_view sql);
     /// Lets the objects show the present schema, unless a lock or a lack of memory is in the way: then it is read when
@@ -246,6 +249,8 @@ private:
     qmx::DTFormat mFormat;
     Settings mSettings;
     std::vector<Cursor*> mCursors;
+    /// For `mCursors` alone.
+    mutable std::mutex mCursorsMutex;
     std::unique_ptr<Catalog> mCatalog;
 };
 

@@ -86,6 +86,16 @@ TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
     }
 }
 
+TEST_F(Connections, AResultGoesAtOnceThoughItsConnectionWaits) {
+    auto result = db.Select("SELECT * FROM t");
+    other.Run("BEGIN IMMEDIATE");
+    std::jthread const writer([&] { EXPECT_NO_THROW(db.Run("INSERT INTO t VALUES (1)")); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    result.reset();
+    EXPECT_EQ(db.sql->cursorCount(), 0u);
+    other.Run("COMMIT");
+}
+
 TEST_F(Connections, EveryChangeIsStoredOrFails) {
     db.Run("PRAGMA busy_timeout = 0");
     // The other one gets its turn late on a slow disk.
