@@ -45,7 +45,7 @@ private:
 /// One SQLite database, in the file at its location or in memory.
 ///
 /// One mutex serialises the database with all its tables, cursors and statements. Opening and closing
-/// take the global engine lock before it, as `DatabaseManager` does.
+/// take the global engine lock before it, as `DatabaseManager` does, but wait for no other connection with it.
 class Database : public qmx::Implements<qmx::I_Database, qmx::ksql::I_SqlDatabase> {
 public:
     explicit Database(qmx::EStorageType storage);
@@ -231,17 +231,21 @@ private:
 
     /// The query's one number; 0 while the database is closed.
     std::int64_t NumberIfOpen(std::string_view sql) const;
-    void Connect();
+    class StateLock;
+    /// Empty for a database in memory.
+    std::string PathToOpen() const;
+    /// May wait for other connections, so the caller holds no lock.
+    std::unique_ptr<Connection> Connect(std::string const& path) const;
+    /// Opens the database with a new connection, or with the one that is there already.
+    void Start(std::unique_ptr<Connection> connection);
 
     mutable std::atomic<unsigned> mReferences = 0;
     bool const mInMemory;
     mutable std::recursive_mutex mMutex;
     smart_ptr<qmx::I_Location> mLocation;
     String mName;
-    /// The file that was opened last, wherever the location points since.
-    std::string mOpenPath;
     /// A database in memory keeps its connection, and with it its content, while it is closed.
-    mutable std::optional<Connection> mConnection;
+    std::unique_ptr<Connection> mConnection;
     /// As far as the tables have followed.
     mutable Connection::RollbackCounts mRollbacks;
     bool mIsOpen = false;

@@ -109,7 +109,8 @@ void Database::cloneDB(smart_ptr<I_Location> location, bool loadRecords) {
 std::string Database::PathForDump(I_Location const* location) const {
     std::string path = PathOf(location);
     std::error_code ignored;
-    if (std::filesystem::equivalent(path, Read(mOpenPath), ignored)) Fail("a dump cannot replace its database");
+    Access const connection = Use();
+    if (std::filesystem::equivalent(path, connection->Path(), ignored)) Fail("a dump cannot replace its database");
     return path;
 }
 

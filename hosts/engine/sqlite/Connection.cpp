@@ -60,7 +60,7 @@ bool Connection::WouldRollBack(std::string const& path) {
     return sqlite3_extended_errcode(handle) == SQLITE_READONLY_ROLLBACK;
 }
 
-Connection::Connection(std::string const& path) {
+Connection::Connection(std::string const& path) : mPath(path) {
     std::string const attempt = "cannot open " + path;
     // SQLite may create files, since ATTACH goes by this too. This one must exist.
     if (!path.empty() && ::access(path.c_str(), F_OK) != 0) FailBySystem(attempt, errno, SQLITE_CANTOPEN);

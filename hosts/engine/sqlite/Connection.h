@@ -28,6 +28,8 @@ class Connection {
 public:
     /// Opens an existing file, or a new database in memory for an empty path.
     explicit Connection(std::string const& path);
+    /// The one that was given.
+    std::string const& Path() const { return mPath; }
     /// Whether opening the file would roll back a transaction that a crash has left in its journal.
     static bool WouldRollBack(std::string const& path);
     Connection(Connection const&) = delete;
@@ -139,6 +141,7 @@ private:
     /// Runs `work` while a setting of SQLite is off.
     void Without(int setting, std::function<void()> const& work);
 
+    std::string const mPath;
     std::unique_ptr<sqlite3, Closer> mHandle;
     std::unordered_map<std::string, Compiled, TextHash, std::equal_to<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;

@@ -96,6 +96,15 @@ TEST_F(Connections, AResultGoesAtOnceThoughItsConnectionWaits) {
     other.Run("COMMIT");
 }
 
+TEST_F(Connections, OpeningALockedFileHoldsUpNoOtherDatabase) {
+    other.Run("BEGIN EXCLUSIVE");
+    db->close();
+    std::jthread const opener([&] { EXPECT_NO_THROW(db->open()); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    TestDatabase()->throwOut();
+    other.Run("COMMIT");
+}
+
 TEST_F(Connections, EveryChangeIsStoredOrFails) {
     db.Run("PRAGMA busy_timeout = 0");
     // The other one gets its turn late on a slow disk.
