@@ -120,11 +120,10 @@ void DumpTable(Connection& connection, TableShape const& table, EDumpData data, 
 }
 
 void LoadDatabase(Connection& connection, CommandSource const& commands) {
-    auto const run = [&] { commands([&](std::string_view command) { connection.Execute(command); }); };
-    connection.Isolated([&] {
-        // Before the transaction, in which SQLite would not let a command switch them on again.
-        connection.WithoutForeignKeys([&] { connection.AtomicallyWriting("main", run); });
-    });
+    connection.CheckIsAlone();
+    auto const run = [&] { commands([&](std::string_view command) { connection.ExecuteDumped(command); }); };
+    // Before the transaction, in which SQLite would not let a command switch them on again.
+    connection.WithoutForeignKeys([&] { connection.AtomicallyWriting("main", run); });
 }
 
 void LoadTable(Connection& connection, TableShape const& table, CommandSource const& commands) {
@@ -137,11 +136,11 @@ void LoadTable(Connection& connection, TableShape const& table, CommandSource co
                 connection.Execute("DROP TABLE " + table.Sql());
                 isBlank = false;
             }
-            connection.Execute(InSchema(table.schema, command));
+            connection.ExecuteDumped(InSchema(table.schema, command));
         });
     };
-    connection.Isolated(
-        [&] { connection.AtomicallyWriting(table.schema, [&] { WithoutTriggers(connection, table, run); }); });
+    connection.CheckIsAlone();
+    connection.AtomicallyWriting(table.schema, [&] { WithoutTriggers(connection, table, run); });
 }
 
 std::string InSchema(std::string_view schema, std::string_view command) {

@@ -27,6 +27,20 @@ bool MayChangeSchema(int action) {
     }
 }
 
+bool IsForbiddenInDumps(int action, std::string_view detail) {
+    constexpr std::string_view kSettingsOfProcess[] = {"hard_heap_limit", "soft_heap_limit", "temp_store_directory",
+                                                       "data_store_directory"};
+    switch (action) {
+        case SQLITE_ATTACH:
+        case SQLITE_DETACH:
+        case SQLITE_SAVEPOINT:
+        case SQLITE_TRANSACTION: return true;
+        case SQLITE_PRAGMA:
+            return std::ranges::any_of(kSettingsOfProcess, [&](auto setting) { return SameName(setting, detail); });
+        default: return false;
+    }
+}
+
 [[noreturn]] void FailBy(int status) { Fail(sqlite3_errstr(status), status); }
 
 /// Runs `undo` at the end of the scope.
@@ -169,13 +183,15 @@ void Connection::Undo() {
     mUndo = {};
 }
 
-void Connection::Isolated(std::function<void()> const& work) {
+void Connection::CheckIsAlone() {
     if (Integer("SELECT 1 FROM pragma_database_list WHERE name NOT IN ('main', 'temp')"))
         Fail("detach the other databases first");
-    // VACUUM INTO attaches its target too.
-    int const most = sqlite3_limit(mHandle.get(), SQLITE_LIMIT_ATTACHED, 0);
-    Finally const restore{[&] { sqlite3_limit(mHandle.get(), SQLITE_LIMIT_ATTACHED, most); }};
-    work();
+}
+
+void Connection::ExecuteDumped(std::string_view sql) {
+    Finally const restore{[this] { mIsDumped = false; }};
+    mIsDumped = true;
+    Execute(sql);
 }
 
 void Connection::Without(int setting, std::function<void()> const& work) {
@@ -202,9 +218,7 @@ void Connection::WithWritableSchema(std::function<void()> const& work) {
 
 bool Connection::InTransaction() const { return !mUndo.isWhole && !sqlite3_get_autocommit(mHandle.get()); }
 
-bool Connection::HasYetToRead() const {
-    return InTransaction() && sqlite3_txn_state(mHandle.get(), "main") == SQLITE_TXN_NONE;
-}
+bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "main") != SQLITE_TXN_NONE; }
 
 bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) const {
     sqlite3_file* file = nullptr;
@@ -259,6 +273,7 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     if (sqlite3_stmt_isexplain(statement)) compiled = {};
     compiled.handle.reset(statement);
     if (compiled.lacksMemory) throw std::bad_alloc();
+    if (compiled.isForbidden) Fail("a dump cannot hold the command " + std::string(sql), status);
     Check(status);
 
     compiled.length = static_cast<std::size_t>(rest - sql.data());
@@ -273,6 +288,11 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     Compiled* const compiled = connection.mBeingCompiled;
     if (!compiled) return SQLITE_OK;
     std::string_view const detail = first ? first : "";
+    // Later would be too late: a PRAGMA can act while it is compiled.
+    if (connection.mIsDumped && IsForbiddenInDumps(action, detail)) {
+        compiled->isForbidden = true;
+        return SQLITE_DENY;
+    }
     compiled->changesSchema |= MayChangeSchema(action);
     compiled->changesRecords |= action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE;
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";

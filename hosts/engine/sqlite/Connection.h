@@ -49,10 +49,15 @@ public:
     /// SQLite itself fails at once when a transaction that has read wants to write while another connection does.
     void AtomicallyWriting(std::string const& schema, std::function<void()> const& work);
     bool InTransaction() const;
+    /// Whether a transaction or a query keeps the file of "main" as it is.
+    bool HasReadLock() const;
     /// Whether a transaction has begun, but has not looked at the file yet.
-    bool HasYetToRead() const;
-    /// Runs `work` with no other database file within reach of SQL. Fails while one is attached.
-    void Isolated(std::function<void()> const& work);
+    bool HasYetToRead() const { return InTransaction() && !HasReadLock(); }
+    /// Fails while another database file is attached.
+    void CheckIsAlone();
+    /// Runs a command that a dump holds. Fails before one that would reach another file, end or divide the transaction,
+    /// or set something for the whole process.
+    void ExecuteDumped(std::string_view sql);
     /// Runs `work` without a check of foreign keys.
     void WithoutForeignKeys(std::function<void()> const& work);
     /// Runs `work` while changes set off no triggers, except the temporary ones of stored tables.
@@ -108,8 +113,9 @@ private:
         bool boundsStep = false;
         /// The schema's when names were looked up in it; 0 for a command without such names.
         std::uint64_t generation = 0;
-        /// `Observe` has denied the command for that.
+        // `Observe` has denied the command for one of these.
         bool lacksMemory = false;
+        bool isForbidden = false;
         std::vector<std::string> tablesRead;
         /// What the cursors over this command share; null until there was one.
         std::shared_ptr<CursorShape const> cursorShape;
@@ -145,6 +151,8 @@ private:
     std::unique_ptr<sqlite3, Closer> mHandle;
     std::unordered_map<std::string, Compiled, TextHash, std::equal_to<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
+    /// The command that runs comes from a dump.
+    bool mIsDumped = false;
     OwedUndo mUndo;
     /// `Atomically` began the transaction.
     bool mOwnsTransaction = false;
