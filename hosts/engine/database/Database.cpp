@@ -48,10 +48,10 @@ String FileNameOf(I_Location const& location) {
 
 DatabaseFiles::DatabaseFiles(std::string const& path) : mPaths{path, path + "-journal", path + "-wal", path + "-shm"} {}
 
-void DatabaseFiles::Remove() const {
-    for (std::string const& path : mPaths) {
-        if (std::remove(path.c_str()) != 0 && errno != ENOENT) FailBySystem("cannot remove " + path, errno);
-    }
+bool DatabaseFiles::RemoveFrom(std::size_t first) const noexcept {
+    return std::ranges::all_of(std::span(mPaths).subspan(first), [](std::string const& path) {
+        return std::remove(path.c_str()) == 0 || errno == ENOENT;
+    });
 }
 
 std::string PathOf(I_Location const* location) {
@@ -258,7 +258,7 @@ void Database::throwOut() {
     mConnection.reset();
     if (mInMemory) return;
     if (!IsDatabaseFile(path)) Fail(path + " is not a database");
-    DatabaseFiles(path).Remove();
+    if (!DatabaseFiles(path).Remove()) FailBySystem("cannot remove " + path, errno);
 }
 
 }  // namespace kestrimor::engine

@@ -263,9 +263,15 @@ private:
 class DatabaseFiles {
 public:
     explicit DatabaseFiles(std::string const& path);
-    void Remove() const;
+    std::string const& Path() const { return mPaths.front(); }
+    /// False where one of them stays, with the reason in `errno`.
+    bool Remove() const noexcept { return RemoveFrom(0); }
+    /// Removes what SQLite put beside a file that is gone. It would take that for a part of the next one.
+    bool RemoveLeftovers() const noexcept { return RemoveFrom(1); }
 
 private:
+    bool RemoveFrom(std::size_t first) const noexcept;
+
     std::array<std::string, 4> mPaths;
 };
 

@@ -175,6 +175,22 @@ TEST(Dump, RemovesTheDraftsOfKilledOnes) {
     EXPECT_THAT(folder.List(), testing::ElementsAre("dump", "dump.kmdraft2", "dump.new1", "other.kmdraft1"));
 }
 
+TEST(Dump, IsLoadedAgainAfterTheProcessWasKilled) {
+    TempFolder const folder;
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES (1)");
+    auto const dump = LocationOf(folder / "dump");
+    db->dump(dump, kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+    for (char const* const name : {"new.kmdraft1", "new.kmdraft1-database", "new.kmdraft1-database-journal"})
+        folder.Write(name, "");
+    // SQLite would take it for that of the new database.
+    folder.Write("new-journal", "of an old one");
+    db->loadDump(dump, LocationOf(folder / "new"), kDump_SQL, "UTF-8");
+    EXPECT_THAT(folder.List(), testing::ElementsAre("dump", "new"));
+    auto const loaded = TestDatabase::At(folder / "new");
+    loaded->open();
+    EXPECT_EQ(loaded.Rows("SELECT * FROM t"), "1");
+}
+
 TEST(Dump, OfATableLeavesNothingWhenItFails) {
     TempFolder const folder;
     TestDatabase const db("CREATE TABLE t (a); CREATE TABLE u (a)");
