@@ -104,7 +104,8 @@ void DumpDatabase(Connection& connection, EDumpData data, CommandSink const& sin
         for (Row const& row :
              connection.Rows("SELECT sql FROM main.sqlite_schema WHERE type <> 'table' AND sql NOT NULL"))
             sink(TextOf(row[0]));
-        sink("PRAGMA user_version = " + std::to_string(connection.Integer("PRAGMA user_version")));
+        for (std::string const setting : {"PRAGMA user_version", "PRAGMA application_id"})
+            sink(setting + " = " + std::to_string(connection.Integer(setting)));
     });
 }
 

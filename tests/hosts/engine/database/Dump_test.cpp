@@ -33,6 +33,7 @@ TestDatabase Shop() {
     db->createKeyValue("pairs", 0)->Insert("k", ValueOf(kTypeLong, "1"));
     db->createType("Kind", vcScalarType);
     db->setSchemaVersion(4);
+    db.Run("PRAGMA application_id = -5");
     return db;
 }
 
@@ -46,6 +47,7 @@ void ExpectCopyOf(TestDatabase const& original, std::string const& path, bool wi
     EXPECT_EQ(copy->keyValue("pairs")->get_PairCount(), withRecords ? 1u : 0u);
     EXPECT_EQ(copy->typeCount(), 1u);
     EXPECT_EQ(copy->schemaVersion(), 4);
+    EXPECT_EQ(copy.Rows("PRAGMA application_id"), "-5");
     EXPECT_EQ(copy.Rows("INSERT INTO parent DEFAULT VALUES RETURNING id"), withRecords ? "9" : "1");
 }
 
