@@ -216,7 +216,7 @@ void Table::DropField(smart_ptr<I_Field> field) {
         own->DropIndexes(false);
         // A STRICT table takes no column without a type.
         if (needsPlaceholder) connection->Execute(alter + " ADD COLUMN " + kPlaceholderColumn + " INT");
-        connection->Execute(alter + " DROP COLUMN " + Quoted(own->Name()));
+        AlterTable(*connection, {mShape.schema, mShape.name}, alter + " DROP COLUMN " + Quoted(own->Name()));
     });
 }
 

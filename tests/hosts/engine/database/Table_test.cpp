@@ -199,6 +199,19 @@ TEST(Table, LosesItsPlaceholderToTheFirstStoredColumn) {
     EXPECT_EQ(table->get_FieldCount(), 2);
 }
 
+TEST(Field, KeepsItsIndexWhereATemporaryTableHidesItsOwn) {
+    TestDatabase const db("CREATE TABLE t (a, b)");
+    auto const table = db->table("t");
+    table->Field("a")->put_IsUnique(true);
+    db.Run("CREATE TEMP TABLE t (a, b)");
+    EXPECT_THAT([&] { table->Field("a")->put_Name("z"); }, IsRefused());
+    EXPECT_THAT([&] { db.Run("ALTER TABLE main.t DROP a"); }, IsRefused());
+    EXPECT_EQ(db.Run("INSERT INTO main.t VALUES (1, 1), (2, 2)"), 2u);
+    table->put_Name("u");
+    table->Field("a")->put_Name("z");
+    EXPECT_THAT([&] { db.Run("INSERT INTO u VALUES (1, 1)"); }, FailsWith("UNIQUE constraint failed: u.z"));
+}
+
 TEST(Field, MakesAndDropsItsOwnIndex) {
     TestDatabase const db("CREATE TABLE t (a, b UNIQUE); CREATE INDEX both ON t (a, b); INSERT INTO t VALUES (1, 1)");
     auto const a = db->table("t")->Field("a");
