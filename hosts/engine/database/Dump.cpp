@@ -17,17 +17,27 @@ enum class Rowids { kKeep, kRenumber };
 
 void DumpRecords(Connection& connection, TableShape const& table, Rowids rowids, CommandSink const& sink) {
     std::vector<std::string> names;
-    std::optional<std::string> const rowid = table.FindRowid();
-    if (rowids == Rowids::kKeep && rowid && !table.HasIdentity()) names.push_back(*rowid);
     for (Column const& column : table.columns) {
         if (!column.isGenerated) names.push_back(Quoted(column.name));
     }
     std::string const list = Joined(names, ", ", std::identity());
     // An index would give another order, in which the records would be numbered anew.
-    std::string const query = "SELECT " + list + " FROM " + table.Sql() + " NOT INDEXED";
-    std::string const insert = "INSERT INTO " + Quoted(table.name) + " (" + list + ") VALUES (";
+    std::string const source = " FROM " + table.Sql() + " NOT INDEXED";
+    std::string const query = "SELECT " + list + source;
+    // Read beside the records, as SQLite gives no more columns at once than a table can have.
+    std::optional<std::string> const rowid = table.FindRowid();
+    bool const keepsRowids = rowids == Rowids::kKeep && rowid && !table.HasIdentity();
+    std::string const rowidQuery = keepsRowids ? "SELECT " + *rowid + source : "";
+    Command numbers(connection, rowidQuery);
+
+    std::string const insert =
+        "INSERT INTO " + Quoted(table.name) + " (" + (keepsRowids ? *rowid + ", " : "") + list + ") VALUES (";
     std::string command = insert;
     for (Command records(connection, query); records.Step(); command.resize(insert.size())) {
+        if (numbers.Step()) {
+            AppendLiteral(command, numbers.ViewAt(0));
+            command += ", ";
+        }
         for (int column = 0; column < records.ColumnCount(); ++column) {
             if (column > 0) command += ", ";
             AppendLiteral(command, records.ViewAt(column));

@@ -20,14 +20,23 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 
 }  // namespace
 
+bool Table::IsFull() const {
+    constexpr unsigned kMostColumns = 2000;
+    return mFields.Count() >= kMostColumns;
+}
+
 std::string const& Table::FetchCommand(Seek seek) {
     std::string& command = mKnownCommands.fetch.at(static_cast<std::size_t>(seek));
     if (!command.empty()) return command;
     std::string const rowid = mShape.Rowid();
-    std::string sql = "SELECT " + rowid;
-    // Unqualified, the name of a column that another connection has dropped would be taken for a text.
-    for (engine::Field const& field : mFields.All()) sql += ", t." + Quoted(field.Name());
-    return command = sql + " FROM " + mShape.Sql() + " AS t" + SeekClause(seek, rowid);
+    std::vector<std::string> columns;
+    if (!IsFull() || seek != Seek::kAt) columns.push_back(rowid);
+    if (!IsFull() || seek == Seek::kAt) {
+        // Unqualified, the name of a column that another connection has dropped would be taken for a text.
+        for (engine::Field const& field : mFields.All()) columns.push_back("t." + Quoted(field.Name()));
+    }
+    return command = "SELECT " + Joined(columns, ", ", std::identity()) + " FROM " + mShape.Sql() + " AS t" +
+                     SeekClause(seek, rowid);
 }
 
 std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
@@ -39,9 +48,10 @@ std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
     Cell const start[] = {from};
     command.Bind(std::span(start, command.ParameterCount()));
     if (!command.Step()) return std::nullopt;
-    int column = 0;
-    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(command.ViewAt(++column));
-    return IntegerOf(command.CellAt(0));
+    if (IsFull() && seek != Seek::kAt) return Fetch(Seek::kAt, IntegerOf(command.CellAt(0)));
+    int column = IsFull() ? 0 : 1;
+    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(command.ViewAt(column++));
+    return seek == Seek::kAt ? from : IntegerOf(command.CellAt(0));
 }
 
 bool Table::put_OID(long long oid) {

@@ -1,6 +1,7 @@
 #include "QMX/publ/Sets/ArraySet.h"
 #include "QMX/publ/Sets/RowSet.h"
 #include "QMX/publ/Sql/Schema/FieldCreation.h"
+#include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
 
 namespace qmx::test {
@@ -197,6 +198,25 @@ TEST(Table, LosesItsPlaceholderToTheFirstStoredColumn) {
     db.Run("ALTER TABLE t ADD twice AS (2); ALTER TABLE t ADD a; INSERT INTO t VALUES (1)");
     EXPECT_EQ(db.Rows("SELECT * FROM t"), "2,1");
     EXPECT_EQ(table->get_FieldCount(), 2);
+}
+
+TEST(Table, HasAsManyColumnsAsSqliteTakes) {
+    std::string columns = "c0";
+    for (int number = 1; number < 2000; ++number) columns += ", c" + std::to_string(number);
+    TestDatabase const db;
+    db.Run(String("CREATE TABLE t (" + columns + "); INSERT INTO t (rowid, c0) VALUES (3, 1), (5, 2)"));
+    auto const table = db->table("t");
+    table->FirstRecord();
+    EXPECT_EQ(table->get_RecID(), 3u);
+    ASSERT_TRUE(table->NextRecord());
+    EXPECT_EQ(TextOf(table->Field(1)->get_Value()), "2");
+    EXPECT_EQ(table->AddRecord(), 6u);
+    TempFolder const folder;
+    db->dump(LocationOf(folder / "dump"), kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+    db->loadDump(LocationOf(folder / "dump"), LocationOf(folder / "copy"), kDump_SQL, "UTF-8");
+    auto const copy = TestDatabase::At(folder / "copy");
+    copy->open();
+    EXPECT_EQ(copy.Rows("SELECT rowid, c0 FROM t"), "3,1;5,2;6,2");
 }
 
 TEST(Field, KeepsItsIndexWhereATemporaryTableHidesItsOwn) {
