@@ -102,7 +102,11 @@ void Table::Reshape(TableShape shape) {
     for (Column const& column : shape.columns) {
         if (column.name == kPlaceholderColumn) continue;
         smart_ptr<engine::Field> field = mFields.Named(column.name);
-        if (!field) field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
+        if (!field) {
+            field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
+            // A column that comes later has no datum in the record buffer, and a new record gets its default.
+            if (!mShape.isRead) field->Datum().Show();
+        }
         field->Redefine(column);
         fields.push_back(field);
     }

@@ -1,6 +1,6 @@
 #include "hosts/engine/records/Selections.h"
 #include "hosts/engine/records/Table.h"
-#include "hosts/engine/sqlite/Command.h"
+#include "hosts/engine/sqlite/ReadLock.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -40,8 +40,10 @@ std::string const& Table::FetchCommand(Seek seek) {
 }
 
 std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
-    // A transaction that begins to read will see the newest schema, and needs the fields of that one.
-    if (Access const begun = mDatabase.Use(); begun->HasYetToRead()) begun->Integer("PRAGMA schema_version");
+    // Until the record is read, no other connection can change the columns.
+    Access const begun = mDatabase.Use();
+    std::optional<ReadLock> readLock;
+    if (!get_IsTemporary()) readLock.emplace(*begun);
     Lock const lock = LockedAndCurrent();
     Access const connection = Use();
     Command command(*connection, FetchCommand(seek));
@@ -90,6 +92,7 @@ smart_ptr<I_RowSet> Table::SelectAllRecords() const {
 }
 
 void Table::SetBlank(EValueAccess) {
+    Lock const lock = LockedAndCurrent();
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
     ShowPrepared(true);
@@ -121,14 +124,13 @@ void Table::ChangeAndRead(Change const& change) {
     for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
 }
 
-unsigned Table::AddRecord() {
-    Access const connection = Use();
+Table::Insertion Table::InsertionOfBuffer() const {
     // The rowid comes first, so that a table without fields has something to insert.
     std::string names = mShape.Rowid();
     std::string places = "?";
     Row values{Null()};
     for (engine::Field const& field : mFields.All()) {
-        if (field.get_IsMethod()) continue;
+        if (field.get_IsMethod() || !field.Datum().IsGiven()) continue;
         if (!field.get_Identity()) {
             names += ", " + Quoted(field.Name());
             places += ", ?";
@@ -139,10 +141,18 @@ unsigned Table::AddRecord() {
         }
     }
 
-    std::string const insert = "INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")";
+    return {"INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")", std::move(values)};
+}
+
+unsigned Table::AddRecord() {
+    Access const connection = Use();
     std::int64_t rowid = 0;
     ChangeAndRead([&] {
-        if (connection->Execute(insert, values) == 0) FailByRule();
+        // From here on no other connection can change the columns.
+        connection->TakeTurn(mShape.schema);
+        mDatabase.LatestSchema();
+        auto const [command, values] = InsertionOfBuffer();
+        if (connection->Execute(command, values) == 0) FailByRule();
         return rowid = connection->LastInsertedRowid();
     });
     return RecIDOf(rowid);

@@ -56,6 +56,13 @@ int OpenFile(std::string const& path, int mode, sqlite3*& handle) {
     return sqlite3_open_v2(name.c_str(), &handle, mode | SQLITE_OPEN_NOMUTEX, nullptr);
 }
 
+/// Null for a database in memory, which no other connection reaches.
+sqlite3_file* FileOf(sqlite3* handle, char const* schema) {
+    sqlite3_file* file = nullptr;
+    sqlite3_file_control(handle, schema, SQLITE_FCNTL_FILE_POINTER, &file);
+    return file && file->pMethods ? file : nullptr;
+}
+
 /// Keeps SQL from writing what only SQLite itself should, which can damage the file.
 void SetDefensive(sqlite3* handle, bool defensive) {
     sqlite3_db_config(handle, SQLITE_DBCONFIG_DEFENSIVE, int{defensive}, nullptr);
@@ -142,13 +149,17 @@ void Connection::Atomically(std::function<void()> const& work) {
 
 void Connection::AtomicallyWriting(std::string const& schema, std::function<void()> const& work) {
     Atomically([&] {
-        if (sqlite3_txn_state(mHandle.get(), schema.c_str()) != SQLITE_TXN_WRITE) {
-            // Undoing this change keeps the lock that it has taken.
-            Execute("PRAGMA " + Quoted(schema) + ".user_version = 0");
-            Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
-        }
+        TakeTurn(schema);
         work();
     });
+}
+
+void Connection::TakeTurn(std::string const& schema) {
+    bool const hasTurn = sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE;
+    if (hasTurn || !FileOf(mHandle.get(), schema.c_str())) return;
+    // Undoing this change keeps the lock that it has taken.
+    Execute("PRAGMA " + Quoted(schema) + ".user_version = 0");
+    Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
 }
 
 void Connection::NoteRollback() {
@@ -221,10 +232,8 @@ bool Connection::InTransaction() const { return !mUndo.isWhole && !sqlite3_get_a
 bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "main") != SQLITE_TXN_NONE; }
 
 bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) const {
-    sqlite3_file* file = nullptr;
-    sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
-    // Nobody else reaches a database in memory.
-    if (!file || !file->pMethods) return false;
+    sqlite3_file* const file = FileOf(mHandle.get(), "main");
+    if (!file) return false;
 
     // SQLite's file format has the version in the header. The header of an empty file reads as zeros.
     constexpr std::size_t kWriteVersion = 18;

@@ -48,6 +48,8 @@ public:
     /// The same for work that reads before it writes: it waits for its turn to write into the schema's file first.
     /// SQLite itself fails at once when a transaction that has read wants to write while another connection does.
     void AtomicallyWriting(std::string const& schema, std::function<void()> const& work);
+    /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
+    void TakeTurn(std::string const& schema);
     bool InTransaction() const;
     /// Whether a transaction or a query keeps the file of "main" as it is.
     bool HasReadLock() const;

@@ -86,6 +86,39 @@ TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
     }
 }
 
+TEST_F(Connections, RecordsAreAddedWhileOthersChangeTheColumns) {
+    other.Run("ALTER TABLE t ADD b; ALTER TABLE t ADD old");
+    auto const table = db->table("t");
+    auto const a = table->Field("a");
+    auto const add = [&](int value) {
+        a->SetValue(ValueOf(kTypeLong, std::to_string(value).c_str()));
+        table->AddRecord();
+    };
+    for (int round = 0; char const* const begin : {"", "BEGIN"}) {
+        db.Run(begin);
+        other.Run("ALTER TABLE t RENAME old TO older");
+        add(++round);
+        db.Run(*begin ? "COMMIT" : "");
+        other.Run("ALTER TABLE t DROP older");
+        table->SetBlank(kAccess_ForAdd);
+        other.Run("ALTER TABLE t ADD old NOT NULL DEFAULT 'new'");
+        EXPECT_TRUE(table->Field("old"));
+        add(++round);
+    }
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "1,NULL,new;2,NULL,new;3,NULL,new;4,NULL,new");
+}
+
+TEST_F(Connections, RecordsAreReadWhileOthersRenameTheColumns) {
+    db.Run("INSERT INTO t VALUES (1)");
+    auto const table = db->table("t");
+    std::atomic<bool> isOver = false;
+    std::jthread const renamer([&] {
+        for (int round = 0; round < 100; ++round) other.Run("ALTER TABLE t RENAME a TO b; ALTER TABLE t RENAME b TO a");
+        isOver = true;
+    });
+    while (!isOver) ASSERT_TRUE(table->FirstRecord());
+}
+
 TEST_F(Connections, AResultGoesAtOnceThoughItsConnectionWaits) {
     auto result = db.Select("SELECT * FROM t");
     other.Run("BEGIN IMMEDIATE");
