@@ -241,14 +241,20 @@ void Table::Delete(std::function<void()> const& remove) {
 
 void Table::FollowRollback(bool hadChanges) noexcept {
     std::optional<std::int64_t> const rowid = CurrentRowid();
-    if (!rowid) return;
+    if (!rowid && HoldsNewRecord()) return;
     try {
-        if (!HoldsNewRecord())
+        if (HoldsNewRecord()) {
+            if (!HasRowid(*rowid)) StandAt(rowid);
+        } else if (rowid) {
             put_OID(*rowid);
-        else if (!HasRowid(*rowid))
-            StandAt(rowid);
+        } else {
+            // The fields, among them those that are back, may show a deleted record as the transaction had changed it.
+            mDatabase.Schema();
+            StandNowhere(Place());
+        }
     } catch (...) {
-        if (hadChanges) return StandNowhere(rowid);
+        if (hadChanges || !rowid) return HoldsNewRecord() ? StandAt(rowid) : StandNowhere(Place());
+        if (HoldsNewRecord()) return;
         // What was read is still true, and only edits are to be forgotten.
         for (engine::Field const& field : mFields.All()) field.Datum().Revert();
     }

@@ -84,6 +84,13 @@ TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
         EXPECT_EQ(table->get_RecID(), 1u) << lock;
         other.Run("COMMIT");
     }
+    table->SetBlank(kAccess_ForAdd);
+    balance->put_Long(7);
+    db.Run("BEGIN");
+    other.Run("BEGIN EXCLUSIVE");
+    db.Run("ROLLBACK");
+    EXPECT_EQ(balance->get_Long(), 7);
+    other.Run("COMMIT");
 }
 
 TEST_F(Connections, RecordsAreAddedWhileOthersChangeTheColumns) {

@@ -168,7 +168,7 @@ private:
     void Stand(std::optional<long long> rowid) {
         mCurrent = rowid;
         if (rowid) mPlace = rowid, mEof = mBof = false;
-        mHoldsNewRecord = false;
+        mHoldsNewRecord = !rowid;
         auto const record = mTwin.Select(Literals("WHERE rowid = " + std::to_string(rowid.value_or(0))).c_str());
         for (unsigned short position = 1; Column & column : mColumns) {
             column.shown = rowid ? Utf8(record->Field(++position)->get_Value()->get_String(-1)) : "NULL";
@@ -366,11 +366,11 @@ private:
         Expect(isDone, [&] { mDatabase.Run(command.c_str()); });
         if (!isDone || !command.starts_with("ROLLBACK")) return command;
         ReadColumns();
-        if (!mCurrent) return command;
+        std::optional<long long> const found = mCurrent ? Find(*mCurrent) : std::nullopt;
         if (mHoldsNewRecord)
-            mCurrent = Find(*mCurrent);
+            mCurrent = found;
         else
-            Stand(Find(*mCurrent));
+            Stand(found);
         return command;
     }
 
@@ -386,7 +386,7 @@ private:
     std::optional<long long> mCurrent;
     /// Where a move starts, though the record may be gone.
     std::optional<long long> mPlace;
-    bool mHoldsNewRecord = false;
+    bool mHoldsNewRecord = true;
     bool mBof = false;
     bool mEof = false;
 };
