@@ -314,6 +314,19 @@ TEST(AllocationFailure, InACallThatChangesAContainer) {
         EXPECT_EQ(numbers.length(), 10);
         EXPECT_EQ(internal::unwrap(length), 10);
     });
+
+    // Keys that are compared with the lock released.
+    internal::class_builder c("Unequal");
+    c.extends<I_Immutable>();
+    c.property("__hash__").getter(closure([](Any const&) { return 1; }));
+    c.method(Any::$__compare__, closure([](Any const&, Any const&) { return Ordering(Ordering::LESS); }));
+    Class_Generic const unequal = c.unwrap();
+    Any const keys = list({unequal(), unequal(), unequal(), unequal(), unequal()});
+    for_each_allocation([&](fault& planned) {
+        HashSet<I_Immutable> const set;
+        outcome_of(planned, [&] { return call(set, "extend", keys); }, [&] { EXPECT_TRUE(set.isEmpty()); });
+        EXPECT_EQ(set.length(), 5);
+    });
 }
 
 TEST(AllocationFailure, InFillingADocument) {

@@ -61,20 +61,29 @@ bool object_value_hash_set::extend(argument_span items) {
     value_vector present;
     present.resize(incoming.size());
     container_change access(*this);
-    entries_unsafe().reserve(entries_unsafe().size() + incoming.size());
-    for (size_t i = 0; i < incoming.size(); ++i) {
-        if (auto const* found = locate(access, keys[i])) {
-            present[i] = found->key;
-        } else {
-            add(Any(*keys[i].key), Any(), keys[i].hash);
+    size_t i = 0;
+    try {
+        for (; i < incoming.size(); ++i) {
+            if (auto const* found = locate(access, keys[i])) {
+                present[i] = found->key;
+            } else {
+                add(Any(*keys[i].key), Any(), keys[i].hash);
+            }
         }
+    } catch (...) {
+        access.hold();
+        // All or nothing. `incoming` keeps what is taken out, so that nothing is released under the lock.
+        while (i-- > 0)
+            if (auto* added = present[i] ? nullptr : locate_object(keys[i].key->get(), keys[i].hash))
+                entries_unsafe().remove(*added);
+        throw;
     }
     access.unlock();
     if (!has_listeners()) return true;
 
     // In place: the items are in, and there may be no memory left for a list of them.
     Any* reported = incoming.begin();
-    for (size_t i = 0; i < incoming.size(); ++i)
+    for (i = 0; i < incoming.size(); ++i)
         if (!present[i] || !fast_equal(present[i], incoming[i])) incoming[i].swap(*reported++);
     incoming.erase(reported, incoming.end());
     announce_each(MessageId::SET_INSERTED, incoming);
