@@ -42,7 +42,7 @@ Any construct(object_value_class& cls, argument_span arguments) {
     return instance;
 }
 
-/// A class whose instances come from other objects tells where its constructor would be documented.
+/// A class whose instances come from other objects says so where its constructor would be documented.
 Error error_abstract(object_value_class const& cls) {
     I_Callable_Generic const* const init = cls.find_abstract_method(Any::$__init__);
     String const origin = init ? I_HasDoc::cast(*init).doc() : String();

@@ -26,15 +26,19 @@ struct columns_addition {
     explicit columns_addition(Table const& changed) : table(changed) {}
     columns_addition(columns_addition const&) = delete;
     ~columns_addition() {
-        if (has_succeeded) return;
+        if (!has_succeeded) (void)catching([&] { return take_back(); });
+    }
+
+    Result<None> take_back() const {
         for (Any const& list : std::initializer_list<Any>{names, columns, types}) {
             auto const raw = raw_list_value(list);
             // One by one, as that needs no memory.
             for (int64_t added = raw ? raw->length() - old_count.value() : 0; added > 0; --added) raw->pop(-1);
         }
-        (void)table.setFieldValue(Table::$_column_count, old_count);
+        return Result<None>::from(table.setFieldValue(Table::$_column_count, old_count));
     }
 
+    /// The columns stay unless the outcome is an Error.
     Result<None> end(Result<None> outcome) {
         has_succeeded = !outcome.isError();
         return outcome;
