@@ -96,12 +96,12 @@ void start() {
     in_javascript([](duk_context* context) {
         keep_built_ins(context);
         create_proxy_handler(context);
+        run_prelude(context);
         // Its finalizers could not call the runtime.
         duk_push_global_object(context);
         duk_del_prop_string(context, -1, "Duktape");
     });
     for (char const* name : {"quor", "kestrimor"}) set_global(name, find_module(name));
-    in_javascript([](duk_context* context) { run_prelude(context); });
     define_language();
 }
 
@@ -115,7 +115,7 @@ String read_file(char const* path) {
 /// Whether the script succeeds. Its exception is printed with the lines that led there.
 bool run(char const* path) {
     PlainValue const source = to_plain(read_file(path));
-    PlainValue::Text failure;
+    String failure;
     {
         Entry const entry;
         bool const succeeds = attempt(entry.context(), [&](duk_context* context) {
@@ -126,9 +126,9 @@ bool run(char const* path) {
         });
         if (succeeds) return true;
         duk_safe_to_stacktrace(entry.context(), -1);
-        Converter(entry.context()).read_text(failure);
+        failure = Converter(entry.context()).read_text();
     }
-    print_error(String(failure));
+    print_error(failure);
     return false;
 }
 

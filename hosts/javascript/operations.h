@@ -25,10 +25,13 @@ PlainValue get(Any const& self, Arguments arguments);
 PlainValue set(Any const& self, Arguments arguments);
 PlainValue has(Any const& self, Arguments arguments);
 PlainValue remove(Any const& self, Arguments arguments);
+/// Gives the names, then whether they are those of data: a collection's keys or indexes, and not an object's members.
 PlainValue own_keys(Any const& self, Arguments arguments);
 PlainValue call(Any const& self, Arguments arguments);
 /// For a symbol: no object of the runtime has one of its own.
 PlainValue inherit(Any const& self, Arguments arguments);
+/// For the symbol under which an object tells its class.
+PlainValue inherit_tag(Any const& self, Arguments arguments);
 
 /// What the prelude builds on, under the names that it uses.
 struct NamedOperation {
