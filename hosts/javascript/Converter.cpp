@@ -1,5 +1,6 @@
 #include "hosts/javascript/Converter.h"
 
+#include <algorithm>
 #include <string_view>
 #include <utility>
 
@@ -29,6 +30,11 @@ char* write_cesu8(char* out, char16_t unit) {
         trail(0);
     }
     return out;
+}
+
+/// Whether valid UTF-8 is the same in the interpreter's encoding: no character needs two UTF-16 units.
+bool is_cesu8(std::string_view text) {
+    return std::ranges::none_of(text, [](unsigned char byte) { return byte >= 0xF0; });
 }
 
 struct BuiltIns {
@@ -95,7 +101,7 @@ void Converter::push_object(PlainValue::Object const& object) {
 
 void Converter::push_data(PlainValue::Text const& text) {
     auto const& string = text.object<internal::object_value_string>();
-    if (string.is_ascii()) {
+    if (string.is_stored_as_u8() && is_cesu8(string.u8())) {
         duk_push_lstring(context_, string.u8_data(), string.u8_length());
         return;
     }

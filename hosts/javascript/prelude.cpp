@@ -17,7 +17,7 @@ constexpr char kSource[] = R"javascript(
 
     function derive(base, members) {
         var prototype = Object.create(base);
-        members.toJSON = members.toJSON || function () { return native.toData(this); };
+        members.toJSON = members.toJSON || native.toData;
         Object.keys(members).concat(Object.getOwnPropertySymbols(members)).forEach(function (name) {
             Object.defineProperty(prototype, name, {value: members[name], writable: true, configurable: true});
         });
@@ -104,7 +104,7 @@ constexpr char kSource[] = R"javascript(
     // A list changes in one step, so that other threads may use it meanwhile. Other sequences are left to the methods of
     // an array.
     var list = {
-        push: function () { return native.push.apply(null, [this].concat([].slice.call(arguments))); },
+        push: native.push,
         pop: function (index) { return index === undefined ? native.pop(this) : native.pop(this, index); },
         shift: function () {
             var removed = native.splice(this, 0, 1);
@@ -140,6 +140,11 @@ constexpr char kSource[] = R"javascript(
             });
         };
     });
+
+    var visit = list.forEach;
+    list.forEach = function (action, receiver) {
+        (native.isList(this) ? visit : forEach).call(this, action, receiver);
+    };
 
     var set = {forEach: forEach};
     set[Symbol.iterator] = iterate;
@@ -296,7 +301,14 @@ struct Prototype {
 Prototype g_prototypes[10];
 void* g_set_reader;
 
+/// The object is `this`, or else the first argument.
 duk_ret_t run_operation(duk_context* context) {
+    duk_push_this(context);
+    if (value_at(context, -1)) {
+        duk_insert(context, 0);
+    } else {
+        duk_pop(context);
+    }
     if (!value_at(context, 0)) return duk_type_error(context, "This function is for objects of the runtime.");
     return run(context, prelude_operations()[duk_get_current_magic(context)].operation, 1);
 }
