@@ -121,9 +121,10 @@ std::optional<Shape> shape_by_kind(Any const& value) noexcept {
 }
 
 Shape shape_of(Any const& value) {
-    // A copy of an XML element's children would lose all else that it has.
-    if (value.is(object_kind::computed) || XmlNode::cast(value)) return Shape::object;
+    if (value.is(object_kind::computed)) return Shape::object;
     if (auto const known = shape_by_kind(value)) return *known;
+    // Libraries would copy an XML element's children and lose all else that it has.
+    if (XmlNode::cast(value)) return Shape::object;
     if (I_Callable_Generic::cast(value)) return Shape::function;
     if (I_Map_Generic::cast(value)) return Shape::map;
     Any const plain = plain_value_of(value);
