@@ -198,14 +198,17 @@ PlainValue to_primitive(Any const& self, Arguments arguments) {
         auto const instant = static_cast<DateTime::time_point>(moment).time_since_epoch();
         return {static_cast<double>(std::chrono::floor<std::chrono::milliseconds>(instant).count())};
     }
+    // A text holds integers of any size.
+    if (hint == "string" && value.is(object_kind::integer)) return to_plain(text_of(value));
+    PlainValue plain = to_plain(value);
+    if (!std::holds_alternative<PlainValue::Live>(plain.data)) return plain;
     if (hint != "string") {
         if (auto const decimal = Decimal::cast(value)) return to_plain(decimal.toFloat().unwrap());
         if (auto const span = Duration::cast(value))
             return {static_cast<double>(span.totalNanoseconds()) / Duration::kMillisecond};
         if (value.is(object_kind::integer)) return to_plain(Integer::cast(value).value());
     }
-    PlainValue plain = to_plain(value);
-    return std::holds_alternative<PlainValue::Live>(plain.data) ? to_plain(text_of(value)) : std::move(plain);
+    return to_plain(text_of(value));
 }
 
 /// What `JSON.stringify` writes in place of the object.
@@ -216,9 +219,8 @@ PlainValue to_data(Any const& self, Arguments) {
     if (I_Map_Generic::cast(value)) return {to_plain_object(script::pairs_of(value))};
     PlainValue plain = to_plain(value, Containers::copied);
     if (!std::holds_alternative<PlainValue::Live>(plain.data)) return plain;
-    Shape const shape = shape_of(value);
-    if (shape == Shape::array || shape == Shape::set || shape == Shape::iterable)
-        return to_plain(I_Iterable_Generic::cast(value).collect().unwrap(), Containers::copied);
+    if (auto const iterable = I_Iterable_Generic::cast(value); iterable && !String::cast(value))
+        return to_plain(iterable.collect().unwrap(), Containers::copied);
     Any const hint = String("default");
     return to_primitive(value, {&hint, 1});
 }

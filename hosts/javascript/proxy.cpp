@@ -173,12 +173,18 @@ bool push_hidden_with_name(duk_context* context) {
     return false;
 }
 
-void create_hidden(duk_context* context, void* target) {
-    duk_push_heapptr(context, target);
-    duk_push_bare_object(context);
-    companion_of(target).partner = duk_get_heapptr(context, -1);
-    duk_put_prop_string(context, -2, kHidden);
-    duk_pop(context);
+/// Pushes them, and makes room for the first one.
+void push_hidden_for_change(duk_context* context, void* target) {
+    void*& hidden = companion_of(target).partner;
+    if (!hidden) {
+        duk_push_heapptr(context, target);
+        duk_push_bare_object(context);
+        void* const created = duk_get_heapptr(context, -1);
+        duk_put_prop_string(context, -2, kHidden);
+        duk_pop(context);
+        hidden = created;
+    }
+    duk_push_heapptr(context, hidden);
 }
 
 // ---- The traps of the proxies
@@ -222,11 +228,9 @@ duk_ret_t trap_has(duk_context* context) {
 }
 
 duk_ret_t trap_set(duk_context* context) {
-    bool const is_symbol = duk_is_symbol(context, 1);
-    if (push_hidden_with_name(context) || is_symbol) {
+    if (duk_is_symbol(context, 1) || push_hidden_with_name(context)) {
         if (value_at(context, 0)->get()->is_frozen()) return 0;
-        if (!push_hidden(context)) create_hidden(context, duk_get_heapptr(context, 0));
-        push_hidden(context);
+        push_hidden_for_change(context, duk_get_heapptr(context, 0));
         duk_dup(context, 1);
         duk_dup(context, 2);
         duk_put_prop(context, -3);
@@ -374,11 +378,8 @@ void forget_proxy(void* address) noexcept {
 
 duk_ret_t hidden_properties(duk_context* context) {
     void* const target = companion_of(duk_get_heapptr(context, 0)).partner;
-    if (!companion_of(target).partner) {
-        if (!duk_get_boolean_default(context, 1, 0)) return 0;
-        create_hidden(context, target);
-    }
-    duk_push_heapptr(context, companion_of(target).partner);
+    if (!companion_of(target).partner && !duk_get_boolean_default(context, 1, 0)) return 0;
+    push_hidden_for_change(context, target);
     return 1;
 }
 

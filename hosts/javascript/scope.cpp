@@ -79,7 +79,7 @@ void drop_unnamed_variables(duk_context* context, duk_idx_t scope, duk_idx_t sou
 }
 
 void count_scope(duk_context* context) {
-    constexpr int kScopesPerCollection = 64;
+    constexpr int kScopesPerCollection = 128;
     static constinit int count = 0;
     if (++count % kScopesPerCollection == 0) duk_gc(context, 0);
 }
