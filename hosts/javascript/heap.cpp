@@ -17,7 +17,7 @@ void* with_companion(void* memory) noexcept { return memory ? static_cast<Compan
 }  // namespace
 
 void* allocate(void*, size_t size) {
-    void* const memory = std::malloc(sizeof(Companion) + size);
+    void* const memory = size > 0 ? std::malloc(sizeof(Companion) + size) : nullptr;
     return with_companion(memory ? new (memory) Companion : nullptr);
 }
 

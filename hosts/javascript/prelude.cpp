@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "hosts/javascript/Converter.h"
 #include "hosts/javascript/operations.h"
 #include "quor/core/inspection/print.h"
 #include "quor/core/support/immortal.h"
@@ -199,20 +198,21 @@ constexpr char kSource[] = R"javascript(
     function describe(object, key) {
         var hidden = hiddenHolder(object, key);
         if (hidden) return Object.getOwnPropertyDescriptor(hidden, key);
-        var isEnumerable = isData(object, key);
-        if (!isEnumerable && !isLength(object, key)) return undefined;
+        var isItem = isData(object, key);
+        if (!isItem && !isLength(object, key)) return undefined;
         var canChange = !isFrozen(object);
-        return {value: object[key], writable: canChange, enumerable: isEnumerable, configurable: isEnumerable && canChange};
+        return {value: object[key], writable: canChange, enumerable: isItem, configurable: isItem && canChange};
     }
 
     function define(object, key, descriptor) {
         if (!('value' in descriptor)) throw new TypeError('A property of this object is nothing but its value.');
-        var isHidden = hiddenHolder(object, key) || typeof key === 'symbol' ||
-            !('enumerable' in descriptor ? descriptor.enumerable : isData(object, key) || isLength(object, key));
-        if (!isHidden) {
+        var isShown = typeof key !== 'symbol' && !hiddenHolder(object, key) &&
+            ('enumerable' in descriptor ? descriptor.enumerable : isData(object, key) || isLength(object, key));
+        if (isShown) {
             object[key] = descriptor.value;
+        } else if (isFrozen(object)) {
+            throw new TypeError('This object is frozen.');
         } else {
-            if (isFrozen(object)) throw new TypeError('This object is frozen.');
             Object.defineProperty(native.hiddenProperties(object, true), key, descriptor);
         }
         return object;
@@ -227,7 +227,8 @@ constexpr char kSource[] = R"javascript(
             Object.defineProperty(view, key, {
                 get: function () { return object[key]; },
                 set: function (value) {
-                    Object.defineProperty(this, key, {value: value, writable: true, enumerable: true, configurable: true});
+                    var own = {value: value, writable: true, enumerable: true, configurable: true};
+                    Object.defineProperty(this, key, own);
                 },
                 enumerable: true,
             });
@@ -313,21 +314,10 @@ duk_ret_t run_operation(duk_context* context) {
     return run(context, prelude_operations()[duk_get_current_magic(context)].operation, 1);
 }
 
-enum class Output : bool { standard, error };
-
-/// Whether it succeeds. The text, or the exception, is on top of the stack.
-template <Output kOutput>
-bool print_text(duk_context* context) noexcept {
-    String text;
-    if (!attempt(context, [&](duk_context*) { text = Converter(context).read_text(0); })) return false;
-    Exit const exit(context);
-    kOutput == Output::error ? print_error(text) : print(text);
-    return true;
-}
-
-template <Output kOutput>
+template <void (*kPrint)(std::span<Any const>)>
 duk_ret_t print_line(duk_context* context) {
-    return print_text<kOutput>(context) ? 0 : duk_throw(context);
+    auto const print = [](Any const&, Arguments texts) -> PlainValue { return kPrint(texts), PlainValue(); };
+    return run(context, print, 0);
 }
 
 /// A built-in function, and what takes its place if `this` or, for no method, the first argument is a runtime object.
@@ -366,8 +356,8 @@ constexpr duk_function_list_entry kFunctions[] = {
     {"either", make_either, 3},
     {"exchangePlace", exchange_place, 2},
     {"hiddenProperties", hidden_properties, 2},
-    {"print", print_line<Output::standard>, 1},
-    {"printError", print_line<Output::error>, 1},
+    {"print", print_line<internal::print_impl>, 1},
+    {"printError", print_line<internal::print_error_impl>, 1},
     {nullptr, nullptr, 0},
 };
 

@@ -67,9 +67,9 @@ bool answer(duk_context* context, Operation operation, duk_idx_t first, duk_idx_
     });
     bool succeeds = false;
     {
-        Any const& self = *value_at(context, 0);
+        Any const* const self = value_at(context, 0);
         Exit const exit(context);
-        if (is_read) succeeds = perform(operation, self, arguments, result);
+        if (is_read) succeeds = perform(operation, self ? *self : Any(), arguments, result);
         arguments = {};
     }
     if (!is_read) return false;

@@ -158,8 +158,10 @@ var tests = {
 
     aSetIsAnArrayThatOnlyItsOwnMethodsChange: function () {
         var numbers = quor.HashSet(quor.Integer)([3, 1, 2]);
-        check([numbers.length, numbers[1], numbers[1], numbers[0], numbers[3], 2 in numbers], [3, 1, 1, 3, undefined, true]);
-        check([Array.isArray(numbers), numbers.map(String), [].slice.call(numbers, 1)], [true, ['3', '1', '2'], [1, 2]]);
+        check([numbers.length, numbers[1], numbers[1], numbers[0], numbers[3], 2 in numbers],
+              [3, 1, 1, 3, undefined, true]);
+        check([Array.isArray(numbers), numbers.map(String), [].slice.call(numbers, 1)],
+              [true, ['3', '1', '2'], [1, 2]]);
         check([delete numbers[2], Object.keys(numbers), String(numbers)], [false, ['0', '1', '2'], '3,1,2']);
         while (numbers.length) numbers.remove(numbers[0]);
         check(numbers, []);
@@ -178,27 +180,33 @@ var tests = {
             [kestrimor.Value(true), '[object Boolean]', true, 'true'],
             [quor.Lazy(function () { return new Date(5); }), '[object Date]', 5, '1970-01-01T00:00:00.005+00:00'],
         ].forEach(function (row) {
-            check([tagOf.call(row[0]), row[0].valueOf(), String(row[0]), typeof row[0]], [row[1], row[2], row[3], 'object']);
+            check([tagOf.call(row[0]), row[0].valueOf(), String(row[0]), typeof row[0]],
+                  [row[1], row[2], row[3], 'object']);
         });
         var day = quor.Date(2024, 1, 31);
-        check([day instanceof Date, day < new Date(), day < '2025', Date.prototype.getUTCDate.call(day)], [true, true, false, 31]);
+        check([day instanceof Date, day < new Date(), day < '2025', Date.prototype.getUTCDate.call(day)],
+              [true, true, false, 31]);
         check([new Date(day).getTime(), day.getTime(), quor.Date(2024, 2, 1) - day], [+day, +day, 864e5]);
-        check([kestrimor.Value('Ada').toUpperCase(), quor.Decimal('1.25').toFixed(1), quor.Decimal('1.25') + 1], ['ADA', '1.3', 2.25]);
+        check([kestrimor.Value('Ada').toUpperCase(), quor.Decimal('1.25').toFixed(1), quor.Decimal('1.25') + 1],
+              ['ADA', '1.3', 2.25]);
         check({owner: kestrimor.Value('Ada'), print: quor.print}, {owner: 'Ada'});
-        check([kestrimor.Value(5).length, kestrimor.Value('Ada').length, kestrimor.Value(5).toString()], [undefined, 3, '5']);
+        check([kestrimor.Value(5).length, kestrimor.Value('Ada').length, kestrimor.Value(5).toString()],
+              [undefined, 3, '5']);
         failureOf(function () { day.setHours(1); });
         failureOf(function () { Date.prototype.getTime.call(newMap({})); });
     },
 
     onlyDataIsEnumerable: function () {
         var db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM);
-        check([Object.keys(db), Object.prototype.toString.call(db), db.valueOf() === db], [[], '[object quor.Object]', true]);
+        check([Object.keys(db), Object.prototype.toString.call(db), db.valueOf() === db],
+              [[], '[object quor.Object]', true]);
         check(Object.getOwnPropertyNames(db).indexOf('sqlSelect') >= 0, true);
 
         db.create();
         var settings = db.createKeyValue('settings');
         settings.insert('owner', 'Ada');
-        check([settings.owner, settings.missing, settings.hasOwnProperty('owner'), Object.keys(settings)], ['Ada', undefined, false, []]);
+        check([settings.owner, settings.missing, settings.hasOwnProperty('owner'), Object.keys(settings)],
+              ['Ada', undefined, false, []]);
         check(Object.prototype.toString.call(newMap({})), '[object Object]');
     },
 
@@ -208,8 +216,10 @@ var tests = {
             Object.defineProperty(entries, 'hidden', {value: 2, writable: true});
             entries.hidden = 3;
             entries[symbol] = 4;
-            check([entries.hidden, entries[symbol], 'hidden' in entries, entries.hasOwnProperty(symbol)], [3, 4, true, true]);
-            check([entries, Object.keys(entries), Object.getOwnPropertyNames(entries)], [{a: 1}, ['a'], ['a', 'hidden']]);
+            check([entries.hidden, entries[symbol], 'hidden' in entries, entries.hasOwnProperty(symbol)],
+                  [3, 4, true, true]);
+            check([entries, Object.keys(entries), Object.getOwnPropertyNames(entries)],
+                  [{a: 1}, ['a'], ['a', 'hidden']]);
             check(Object.getOwnPropertyDescriptor(entries, 'hidden'),
                   {value: 3, writable: true, enumerable: false, configurable: false});
             check([delete entries[symbol], symbol in entries], [true, false]);
