@@ -9,6 +9,7 @@
 
 #include "QMX/publ/Base/xException.h"
 #include "hosts/python/function.h"
+#include "hosts/python/held.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
@@ -180,22 +181,6 @@ Object to_number(Decimal const& decimal) {
         return owned(PyLong_FromString(text.c_str(), nullptr, 10));
     return owned(PyFloat_FromDouble(PyOS_string_to_double(text.c_str(), nullptr, nullptr)));
 }
-
-/// A Python object that anything of the runtime may hold and release, on any thread.
-class Held {
-public:
-    explicit Held(Object object) noexcept : object_(std::move(object)) {}
-    Held(Held const&) = delete;
-    ~Held() {
-        if (Entry const entry; entry) object_.reset();
-        std::ignore = object_.release();
-    }
-
-    PyObject* get() const noexcept { return object_.get(); }
-
-private:
-    Object object_;
-};
 
 /// The cause of an Error that stands for a Python exception.
 struct PythonCause : std::exception {

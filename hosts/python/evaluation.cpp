@@ -14,10 +14,14 @@ namespace kestrimor::python {
 namespace {
 
 constexpr char kEvaluator[] = R"python(
-import __main__, ast, builtins, functools, inspect, itertools, pkgutil, sys, types
+import ast, builtins, functools, inspect, itertools, pkgutil, sys, types
 
 # No script can spell this name.
 KEEP = ".keep"
+
+def main():
+    """Not imported, as the module must end with the program."""
+    return sys.modules["__main__"]
 
 def evaluate(source, is_expression, in_sandbox, given_globals, given_locals, left_locals):
     """Runs the source as the body of a function, so that it may end in `return`."""
@@ -38,14 +42,14 @@ def evaluate(source, is_expression, in_sandbox, given_globals, given_locals, lef
         left_locals.update(sys._getframe(1).f_locals)
         del left_locals[KEEP]
 
-    namespace = {"__builtins__": builtins, "__name__": "sandbox"} if in_sandbox else vars(__main__)
+    namespace = {"__builtins__": builtins, "__name__": "sandbox"} if in_sandbox else vars(main())
     if given_globals:
         namespace = namespace | given_globals
     return types.FunctionType(code, namespace)(keep, *given_locals.values())
 
 def resolve(path):
     first, *rest = path.split(".")
-    for namespace in (__main__, builtins):
+    for namespace in (main(), builtins):
         if hasattr(namespace, first):
             return functools.reduce(getattr, rest, getattr(namespace, first))
     return pkgutil.resolve_name(path)

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/held.h"
 #include "hosts/python/operators.h"
 #include "hosts/python/slots.h"
 #include "hosts/script/call_by_names.h"
@@ -381,7 +382,7 @@ void create_proxy_types() {
     PyType_Spec callable{"quor.Callable", sizeof(Proxy), 0, kFlags, calling};
     g_callable_type = reinterpret_cast<PyTypeObject*>(owned(PyType_FromSpecWithBases(&callable, base.get())).release());
     g_proxy_type = reinterpret_cast<PyTypeObject*>(base.release());
-    g_replacements = owned(PyDict_New()).release();
+    g_replacements = new_table();
 }
 
 Object new_proxy(Any value) {

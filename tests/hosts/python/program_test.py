@@ -26,6 +26,28 @@ class Program(unittest.TestCase):
         done = run("import helper, sys; print(helper.greeting, sys.argv[1:])", "data.csv", "-x", beside="greeting = 'hi'")
         self.assertEqual((done.stdout, done.returncode), ("hi ['data.csv', '-x']\n", 0))
 
+    def test_what_a_script_leaves_open_is_written_although_the_runtime_holds_its_functions(self):
+        leave = """
+import json, os, quor
+plain = open(os.dup(1), "w")
+plain.write("plain ")
+def function(self=None):
+    raise ValueError
+def total(self):
+    return 5
+account = quor.defclass(["Account", [27, ("total", quor.Property(total))]])()
+class Journal:
+    def __del__(self):
+        os.write(1, json.dumps({"total": account.total}).encode() + b" ")
+journal = Journal()
+"""
+        for hold in ("signal = quor.Signal(); signal.connect(function)", "quor.watch(account, function)",
+                     "unread = quor.Lazy(function)", "quor.Lazy(function).evaluateAsync()",
+                     "functions = quor.List(quor.Any)(); functions.append(function)", "quor.Lazy = function"):
+            for done in (run(leave + hold), run("import helper", beside=leave + hold)):
+                with self.subTest(hold):
+                    self.assertEqual((sorted(done.stdout.split()), done.stderr), (["5}", "plain", '{"total":'], ""))
+
     def test_ctrl_c_interrupts_whatever_the_script_does(self):
         for work in ("list(rows)", "slow_slot()", "sleeper.evaluate()", "silent_server.perform().status"):
             done = run("""
