@@ -132,8 +132,12 @@ Time to_time(int hour, int minute, int second, int microseconds, std::optional<i
     return offset ? Time(hour, minute, second, nanoseconds, *offset) : Time(hour, minute, second, nanoseconds);
 }
 
+/// Not by `PyDateTime_IMPORT`, as a script may have its own `datetime`.
 void import_datetime() {
-    if (!PyDateTimeAPI) PyDateTime_IMPORT;
+    if (PyDateTimeAPI) return;
+    Object const capsule =
+        owned(PyObject_GetAttrString(owned(PyImport_ImportModule("_datetime")).get(), "datetime_CAPI"));
+    PyDateTimeAPI = static_cast<PyDateTime_CAPI*>(PyCapsule_GetPointer(capsule.get(), PyDateTime_CAPSULE_NAME));
     if (!PyDateTimeAPI) throw Raised();
 }
 

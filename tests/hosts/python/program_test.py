@@ -26,6 +26,16 @@ class Program(unittest.TestCase):
         done = run("import helper, sys; print(helper.greeting, sys.argv[1:])", "data.csv", "-x", beside="greeting = 'hi'")
         self.assertEqual((done.stdout, done.returncode), ("hi ['data.csv', '-x']\n", 0))
 
+    def test_a_script_may_have_modules_named_like_those_of_the_standard_library(self):
+        names = "ast", "copyreg", "datetime", "functools", "inspect", "keyword", "opcode", "token", "types", "typing"
+        script = f"import {', '.join(names)}; print(quor.Lazy(lambda: {'.own + '.join(names)}.own) + quor.python.evaluate_expr('1'))"
+        with tempfile.TemporaryDirectory() as folder:
+            for name in names:
+                pathlib.Path(folder, f"{name}.py").write_text("own = 1")
+            done = subprocess.run([PROGRAM, "-c", script], capture_output=True, text=True,
+                                  env=ENVIRONMENT | {"PYTHONPATH": folder})
+        self.assertEqual((done.stdout, done.stderr), (f"{len(names) + 1}\n", ""))
+
     def test_what_a_script_leaves_open_is_written_although_the_runtime_holds_its_functions(self):
         leave = """
 import json, os, quor
