@@ -83,8 +83,8 @@ void start_interpreter(int count, char** arguments) {
 
     PyPreConfig preconfig;
     (count > 0 ? PyPreConfig_InitPythonConfig : PyPreConfig_InitIsolatedConfig)(&preconfig);
-    preconfig.utf8_mode = 1;
-    check(Py_PreInitialize(&preconfig));
+    if (count == 0) preconfig.utf8_mode = 1;
+    check(Py_PreInitializeFromBytesArgs(&preconfig, count, arguments));
 
     PyConfig config;
     (count > 0 ? PyConfig_InitPythonConfig : PyConfig_InitIsolatedConfig)(&config);
