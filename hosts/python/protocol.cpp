@@ -114,8 +114,13 @@ def new_error(message):
     except QuorError as raised:
         return raised.error
 
+def find_module(name):
+    return sys.modules[name]
+
 def reduce(subject):
-    """An error leaves the process as its text, and with it the exception that holds it."""
+    """A module is found again by its name, and an error by its text, and with it the exception that holds it."""
+    if quor.kind_of(subject, quor.Module):
+        return find_module, (subject.name,)
     if quor.kind_of(subject, quor.Error):
         return new_error, (subject.message,)
     raise TypeError("cannot pickle 'quor.Object' object")

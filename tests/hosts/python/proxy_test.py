@@ -434,6 +434,17 @@ class Functions(unittest.TestCase):
                 else:
                     self.fail("nothing was raised")
 
+    def test_a_module_can_be_hashed_copied_and_changed(self):
+        self.assertIn(quor, {sys.modules["quor"]})
+        names = {}
+        exec("", names)
+        for copied in (copy.deepcopy(names), pickle.loads(pickle.dumps(names))):
+            self.assertIs(copied["__builtins__"]["kestrimor"], kestrimor)
+
+        self.addCleanup(setattr, kestrimor, "importance", kestrimor.importance)
+        kestrimor.importance = quor.Importance.INTERNAL
+        self.assertEqual(quor.property_value_of(kestrimor, "importance"), quor.Importance.INTERNAL)
+
     def test_a_failure_that_is_read_again_has_the_same_traceback(self):
         def fail():
             raise ValueError
