@@ -1,5 +1,6 @@
 #include "quor/builtins/lazy/thread_pool.h"
 
+#include <csignal>
 #include <new>
 #include <system_error>
 
@@ -15,6 +16,14 @@ constexpr int kWorkerCount = 24;
 constexpr size_t kWorkerStackSize = 8 * 1024 * 1024;
 
 constinit thread_local thread_pool const* t_employer = nullptr;
+
+/// All signals but those of a thread's own faults. The others are for the host's threads, which may have blocked them.
+sigset_t signals_of_host() noexcept {
+    sigset_t signals;
+    sigfillset(&signals);
+    for (int const fault : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV, SIGSYS, SIGTRAP}) sigdelset(&signals, fault);
+    return signals;
+}
 
 /// The old pool is not destroyed: a thread that this process lacks may have held its mutex.
 void renew_pool_after_fork() noexcept { new (thread_pool::instance()) thread_pool(kWorkerCount); }
@@ -44,6 +53,8 @@ void thread_pool::start_workers() {
     pthread_attr_t attributes;
     pthread_attr_init(&attributes);
     pthread_attr_setstacksize(&attributes, kWorkerStackSize);
+    sigset_t const blocked = signals_of_host();
+    pthread_attr_setsigmask_np(&attributes, &blocked);
 
     int failure = 0;
     for (int i = 0; i < worker_count_ && failure == 0; ++i) {
