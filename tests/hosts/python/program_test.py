@@ -36,6 +36,10 @@ class Program(unittest.TestCase):
                                   env=ENVIRONMENT | {"PYTHONPATH": folder})
         self.assertEqual((done.stdout, done.stderr), (f"{len(names) + 1}\n", ""))
 
+    def test_what_python_and_the_runtime_print_comes_in_order(self):
+        done = run("print(1); quor.print(2); print(3); quor.print(quor.Lazy(lambda: print(4) or 5)); print(6)")
+        self.assertEqual(done.stdout.split(), list("123456"))
+
     def test_what_a_script_leaves_open_is_written_although_the_runtime_holds_its_functions(self):
         leave = """
 import json, os, quor
