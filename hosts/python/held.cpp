@@ -27,6 +27,7 @@ int visit_held(PyObject* holder, visitproc visit, void* arg) {
 }
 
 int let_go(PyObject*) {
+    for (PyObject* const table : *g_tables) PyDict_Clear(table);
     for (Object& object : *g_held) object.reset();
     return 0;
 }

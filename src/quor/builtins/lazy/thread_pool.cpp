@@ -53,9 +53,11 @@ void thread_pool::start_workers() {
     pthread_attr_t attributes;
     pthread_attr_init(&attributes);
     pthread_attr_setstacksize(&attributes, kWorkerStackSize);
-    sigset_t const blocked = signals_of_host();
-    pthread_attr_setsigmask_np(&attributes, &blocked);
 
+    // The workers inherit this.
+    sigset_t const blocked = signals_of_host();
+    sigset_t previous;
+    pthread_sigmask(SIG_BLOCK, &blocked, &previous);
     int failure = 0;
     for (int i = 0; i < worker_count_ && failure == 0; ++i) {
         pthread_t worker;
@@ -63,6 +65,7 @@ void thread_pool::start_workers() {
         failure = pthread_create(&worker, &attributes, run, this);
         if (failure == 0) workers_.push_back(worker);
     }
+    pthread_sigmask(SIG_SETMASK, &previous, nullptr);
     pthread_attr_destroy(&attributes);
     if (failure != 0 && workers_.empty())
         throw Error("Unable to start a thread: {}."_string.arg(std::generic_category().message(failure)));
