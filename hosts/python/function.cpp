@@ -1,7 +1,7 @@
 #include "hosts/python/function.h"
 
 #include <algorithm>
-#include <memory>
+#include <optional>
 #include <span>
 #include <utility>
 
@@ -50,21 +50,21 @@ std::span<PyObject*> items_of(PyObject* tuple) noexcept {
 
 class object_value_python_function final : public internal::object_value_callable {
 public:
-    explicit object_value_python_function(PyObject* function)
-        : described_(std::make_unique<Held>(owned(PyTuple_Pack(1, function)))) {}
+    /// The caller holds the function until the first description is done.
+    explicit object_value_python_function(PyObject* function) noexcept : function_(function) {}
 
     /// Describes the function if its parts are not those of the last time.
     void update_description() {
         // Held, as other threads run meanwhile and may replace the parts.
-        Object parts = with_parts(function());
-        if (std::ranges::equal(items_of(parts.get()), items_of(described_->get()))) return;
+        Object parts = with_parts(function_);
+        if (described_ && std::ranges::equal(items_of(parts.get()), items_of(described_->get()))) return;
 
-        Description const description = describe(function());
+        Description const description = describe(function_);
         rename(description.name);
         set_independent(description.is_independent);
         set_defaults_raw(description.defaults);
         set_signature_stored_unsafe(description.signature);
-        described_ = std::make_unique<Held>(std::move(parts));
+        described_.emplace(std::move(parts));
     }
 
     ~object_value_python_function() override {
@@ -73,7 +73,7 @@ public:
         PendingException const pending;
         try {
             // Another callable may have taken this one's place already.
-            Object const key = key_of(function());
+            Object const key = key_of(function_);
             if (!known_callable(key.get())) check(PyDict_DelItem(g_callables, key.get()));
         } catch (Raised) {
             PyErr_Clear();
@@ -90,16 +90,15 @@ public:
 private:
     Result<Any> invoke(internal::argument_span arguments) override {
         return in_python([&] {
-            Object const values = to_arguments(function(), arguments);
-            return to_runtime(owned_result([&] { return PyObject_CallObject(function(), values.get()); }).get());
+            Object const values = to_arguments(function_, arguments);
+            return to_runtime(owned_result([&] { return PyObject_CallObject(function_, values.get()); }).get());
         });
     }
 
     bool check_generated_signature() const noexcept override { return false; }
 
-    PyObject* function() const noexcept { return items_of(described_->get())[0]; }
-
-    std::unique_ptr<Held> described_;  // Changes under the interpreter's lock.
+    PyObject* const function_;       // Held by `described_`.
+    std::optional<Held> described_;  // Changes under the interpreter's lock.
 };
 
 }  // namespace
