@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/held.h"
 #include "hosts/python/operators.h"
 #include "hosts/python/slots.h"
 #include "hosts/script/call_by_names.h"
@@ -80,7 +81,7 @@ int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
         return 0;
     }
     if (Module const module = Module::cast(value_of(self));
-        module && unlocked([&] { return script::member(module, text); })) {
+        module && unlocked([&] { return !script::has_setter(module, text) && script::member(module, text); })) {
         check(PyDict_SetItem(g_replacements, replacement_key(module, name).get(), value));
         return 0;
     }
@@ -277,6 +278,7 @@ PyObject* to_int(PyObject* self) { return PyLong_FromLongLong(number_of<Integer>
 PyObject* to_float(PyObject* self) { return PyFloat_FromDouble(number_of<Float>(self)); }
 
 Py_hash_t hash(PyObject* self) {
+    if (Module const module = Module::cast(value_of(self))) return _Py_HashPointer(module.get());
     // What compares equal must hash alike, also beside Python's own values.
     Any const value = unlocked([&] { return evaluated(value_of(self)); });
     Object equal = counterpart_of(value);
@@ -381,7 +383,7 @@ void create_proxy_types() {
     PyType_Spec callable{"quor.Callable", sizeof(Proxy), 0, kFlags, calling};
     g_callable_type = reinterpret_cast<PyTypeObject*>(owned(PyType_FromSpecWithBases(&callable, base.get())).release());
     g_proxy_type = reinterpret_cast<PyTypeObject*>(base.release());
-    g_replacements = owned(PyDict_New()).release();
+    g_replacements = new_table();
 }
 
 Object new_proxy(Any value) {

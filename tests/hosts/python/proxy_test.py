@@ -324,10 +324,13 @@ class Proxies(unittest.TestCase):
 
     def test_an_error_names_the_value_that_is_wrong_or_the_way_to_get_one(self):
         day = datetime.date(2000, 12, 31)
-        for use, text in ((lambda: quor.Ordering("LES"), "[Ordering] Invalid argument: LES."),
-                          (lambda: quor.JsonObject({"a": [1, day]}), "[JsonObject] Invalid argument: <Date 2000-12-31>."),
-                          (kestrimor.Table, "[Table] Unable to create instance of the abstract class. "
-                                            'A database gives its tables, as in db.table("books").')):
+        for use, text in ((lambda: quor.Ordering("LES"),
+                           "[Option<I_Enum>] Bad option access. [Ordering] Invalid argument: LES."),
+                          (lambda: quor.JsonObject({"a": [1, day]}),
+                           "[Option<JsonObject>] Bad option access. [JsonObject] Invalid argument: <Date 2000-12-31>."),
+                          (kestrimor.Table,
+                           "[Table] Unable to create instance of the abstract class, unimplemented methods:\n"
+                           ' - __init__\nA database gives its tables, as in db.table("books").')):
             with self.assertRaises(QuorError) as caught:
                 use()
             self.assertEqual(str(caught.exception), text)
@@ -433,6 +436,36 @@ class Functions(unittest.TestCase):
                     self.assertEqual(traceback.extract_tb(error.__traceback__)[-1].name, function.__name__)
                 else:
                     self.fail("nothing was raised")
+
+    def test_a_module_can_be_hashed_copied_and_changed(self):
+        self.assertIn(quor, {sys.modules["quor"]})
+        names = {}
+        exec("", names)
+        for copied in (copy.deepcopy(names), pickle.loads(pickle.dumps(names))):
+            self.assertIs(copied["__builtins__"]["kestrimor"], kestrimor)
+
+        self.addCleanup(setattr, kestrimor, "importance", kestrimor.importance)
+        kestrimor.importance = quor.Importance.INTERNAL
+        self.assertEqual(quor.property_value_of(kestrimor, "importance"), quor.Importance.INTERNAL)
+
+    def test_a_failure_that_is_read_again_has_the_same_traceback(self):
+        def fail():
+            raise ValueError
+
+        def pick():
+            return new_list()[0]
+
+        def read(function):
+            try:
+                return function()
+            except (ValueError, QuorError) as error:
+                return [frame.name for frame in traceback.extract_tb(error.__traceback__)]
+
+        for function in (fail, pick):
+            failed = quor.Lazy(function)
+            for reader in (failed.evaluate, lambda: quor.Lazy(lambda: failed + 1).evaluate()):
+                first = read(reader)
+                self.assertEqual((first[-1], [read(reader) for _ in range(3)]), (function.__name__, [first] * 3))
 
     def test_no_lazy_value_keeps_a_lack_of_memory(self):
         failures = [MemoryError, MemoryError]
