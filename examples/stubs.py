@@ -22,7 +22,7 @@ import builtins, kestrimor, quor, quor.curl, quor.javascript, quor.python
 from datetime import date, datetime, time
 from decimal import Decimal
 from typing import (Any, Callable, Iterable, Iterator, Mapping, MutableMapping, MutableSequence, MutableSet, Optional,
-                    Self, Sequence, Set)
+                    Self, Sequence, Set, overload)
 """
 BUILTINS = """import kestrimor as kestrimor, quor as quor
 class QuorError(RuntimeError):

@@ -71,12 +71,30 @@ CollectionType const* collection_type_of(Object const& operand) {
     return kind == object_kind::hash_set || PyAnySet_Check(object) ? &kSet : nullptr;
 }
 
-/// The operand as a collection of Python's; null if it is none of that type.
-Object as_collection(Object const& operand, CollectionType const& wanted) {
-    PyObject* const object = operand.get();
-    if (!is_proxy(object)) return Object(collection_type_of(operand) == &wanted ? Py_NewRef(object) : nullptr);
-    if (!wanted.protocol.cast(value_of(object))) return nullptr;
-    return owned(PyObject_CallOneArg(reinterpret_cast<PyObject*>(wanted.type), owned(PyObject_GetIter(object)).get()));
+bool is_of(CollectionType const& type, Object const& operand) {
+    return is_proxy(operand.get()) ? static_cast<bool>(type.protocol.cast(value_of(operand.get())))
+                                   : collection_type_of(operand) == &type;
+}
+
+/// The operand as a collection of Python's.
+Object collected(CollectionType const& type, Object const& operand) {
+    PyObject* const constructor = reinterpret_cast<PyObject*>(type.type);
+    return is_proxy(operand.get())
+               ? owned(PyObject_CallOneArg(constructor, owned(PyObject_GetIter(operand.get())).get()))
+               : Object(Py_NewRef(operand.get()));
+}
+
+/// Python's own comparison of two collections of that type.
+PyObject* compare_items(CollectionType const& type, Object const& left, Object const& right, int operation) {
+    if (operation == Py_EQ || operation == Py_NE) {
+        // A list may hold itself.
+        bool const are_one =
+            is_proxy(left.get()) && is_proxy(right.get()) && value_of(left.get()).get() == value_of(right.get()).get();
+        if (are_one) return PyBool_FromLong(operation == Py_EQ);
+        if (succeeded(PyObject_Size(left.get())) != succeeded(PyObject_Size(right.get())))
+            return PyBool_FromLong(operation == Py_NE);
+    }
+    return owned(PyObject_RichCompare(collected(type, left).get(), collected(type, right).get(), operation)).release();
 }
 
 /// The order that the `__compare__` of a script's class gives; nothing if there is none. The library's own classes also
@@ -102,24 +120,15 @@ PyObject* compare_in_runtime(Object const& left, Object const& right, int operat
     Py_RETURN_RICHCOMPARE(*order, 0, operation);
 }
 
-/// Values meet as Python's own where it has any like them, and so do the items of two collections if one of these is a
-/// list, a map or a set.
+/// Beside a list, a map or a set of either side, other collections of that sort count as their items.
 PyObject* compare(PyObject* self, PyObject* other, int operation) {
     Object const left = operand_of(self), right = operand_of(other);
-    Object first, second;
-    CollectionType const* const left_type = collection_type_of(left);
-    if (CollectionType const* const type = left_type ? left_type : collection_type_of(right)) {
-        bool const are_one =
-            is_proxy(left.get()) && is_proxy(right.get()) && value_of(left.get()).get() == value_of(right.get()).get();
-        if (are_one && operation == Py_EQ) Py_RETURN_TRUE;  // Also of a list that holds itself.
-        second = as_collection(right, *type);
-        if (second) first = as_collection(left, *type);
-    } else {
-        first = plain(left);
-        second = plain(right);
-    }
-    if (!first || !second) return compare_in_runtime(left, right, operation);
+    CollectionType const* type = collection_type_of(left);
+    if (!type) type = collection_type_of(right);
+    if (type && is_of(*type, left) && is_of(*type, right)) return compare_items(*type, left, right, operation);
 
+    Object first = plain(left), second = plain(right);
+    if (!first || !second) return compare_in_runtime(left, right, operation);
     int64_t const rest = nanoseconds_of(left), other_rest = nanoseconds_of(right);
     if (rest != other_rest) {
         first = with_nanoseconds(first, rest);
