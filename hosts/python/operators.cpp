@@ -147,11 +147,12 @@ Object call_operator(Object const& left, Object const& right) {
     return result && !is_none(*result) ? to_python(*result) : Object(Py_NewRef(Py_NotImplemented));
 }
 
-/// Whether the runtime has an operator for the two. It would take a text for numbers in a list.
+/// Whether the runtime's own operator is to answer. To its collections a text is one of numbers.
 bool meet_in_runtime(Object const& left, Object const& right) {
     if (!is_proxy(left.get())) return PyList_Check(left.get()) && is_proxy(right.get());
-    bool const is_list = value_of(left.get()).is(internal::object_kind::list);
-    return !is_constant(left) && !(is_list && (PyUnicode_Check(right.get()) || PyBytes_Check(right.get())));
+    bool const gathers =
+        collection_type_of(left) || is_instance_of(value_of(left.get()), internal::builtin_class::JsonArray);
+    return !is_constant(left) && !(gathers && (PyUnicode_Check(right.get()) || PyBytes_Check(right.get())));
 }
 
 /// Where the runtime has no operator, the values of Python's own that both sides count as meet in Python's.
