@@ -91,7 +91,7 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     if (PyDict_GET_SIZE(g_replacements) > 0)
         if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
     // That of a map in Python takes any default, also one that has no value in the runtime.
-    bool const is_get = text == "get" && Py_IS_TYPE(self, g_types.map);
+    bool const is_get = Py_IS_TYPE(self, g_types.map) && text == "get";
     if (text.starts_with("__") || is_get) return PyObject_GenericGetAttr(self, name);
     if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
         return (lists_map(self, text) ? new_proxy(*value, g_types.map_items) : to_python(*value)).release();
@@ -322,14 +322,13 @@ PyTypeObject* own_type(Any const& value) {
         case object_kind::instance: break;
         default: return nullptr;
     }
-    auto const& cls = value.object<internal::object_value_instance>().class_value();
-    for (auto const& [protocol, type] :
-         {std::pair(builtin_class::I_Callable, g_types.callable), std::pair(builtin_class::I_Map, g_types.map),
-          std::pair(builtin_class::I_Sequence, g_types.sequence), std::pair(builtin_class::I_Set, g_types.set),
-          std::pair(builtin_class::I_Iterator, g_types.iterator),
-          std::pair(builtin_class::I_Iterable, g_types.iterable)})
-        if (cls.has(protocol)) return type;
-    return nullptr;
+    uint64_t const mask = value.object<internal::object_value_instance>().class_value().builtin_mask();
+    if (mask & mask_of(builtin_class::I_Callable)) return g_types.callable;
+    if (!(mask & mask_of(builtin_class::I_Iterable))) return nullptr;
+    if (mask & mask_of(builtin_class::I_Map)) return g_types.map;
+    if (mask & mask_of(builtin_class::I_Sequence)) return g_types.sequence;
+    if (mask & mask_of(builtin_class::I_Set)) return g_types.set;
+    return mask & mask_of(builtin_class::I_Iterator) ? g_types.iterator : g_types.iterable;
 }
 
 /// The same for what a weak reference or a prototype leads to, as a cast would find it.
@@ -363,7 +362,8 @@ constinit PyGetSetDef g_attributes[] = {
 
 /// An array or a compound is a sequence itself.
 bool is_database_scalar(Any const& value) noexcept {
-    return Value::definition.has_instance(value) && !is_instance_of(value, internal::builtin_class::I_Sequence);
+    return value.is(internal::object_kind::instance) && Value::definition.has_instance(value) &&
+           !is_instance_of(value, internal::builtin_class::I_Sequence);
 }
 
 PyTypeObject* create_type(char const* name, PyTypeObject* base, std::vector<PyType_Slot> slots) {
