@@ -371,8 +371,8 @@ PyTypeObject* create_type(char const* name, PyTypeObject* base, std::vector<PyTy
     slots.push_back({Py_tp_getset, g_attributes});  // A type without a documentation of its own hides an inherited one.
     slots.push_back({0, nullptr});
     constexpr unsigned kFlags = Py_TPFLAGS_DISALLOW_INSTANTIATION | Py_TPFLAGS_BASETYPE;
-    PyType_Spec spec{name, sizeof(Proxy), 0, kFlags, slots.data()};
-    PyObject* const type = PyType_FromSpecWithBases(&spec, reinterpret_cast<PyObject*>(base));
+    PyType_Spec layout{name, sizeof(Proxy), 0, kFlags, slots.data()};
+    PyObject* const type = PyType_FromSpecWithBases(&layout, reinterpret_cast<PyObject*>(base));
     return reinterpret_cast<PyTypeObject*>(owned(type).release());
 }
 
