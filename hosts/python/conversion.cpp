@@ -7,6 +7,7 @@
 
 #include "QMX/publ/Base/xException.h"
 #include "hosts/python/function.h"
+#include "hosts/python/held.h"
 #include "hosts/python/plain_value.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
@@ -105,27 +106,16 @@ Any to_map(PyObject* dict) {
     return unlocked([&] { return script::new_map(pairs); });
 }
 
-/// A Python object that anything of the runtime may hold and release, on any thread.
-class Held {
-public:
-    explicit Held(Object object) noexcept : object_(std::move(object)) {}
-    Held(Held const&) = delete;
-    ~Held() {
-        if (Entry const entry; entry) object_.reset();
-        std::ignore = object_.release();
+/// The cause of an Error that stands for a Python exception. Python's own grows with each frame that it reaches, and an
+/// Error may be raised again and again, so the cause keeps the traceback of the first time.
+struct PythonCause : std::exception {
+    explicit PythonCause(PyObject* exception) {
+        Object const traceback(PyException_GetTraceback(exception));
+        PyObject* const kept = traceback ? traceback.get() : Py_None;
+        exception_and_traceback = std::make_shared<Held>(owned(PyTuple_Pack(2, exception, kept)));
     }
 
-    PyObject* get() const noexcept { return object_.get(); }
-
-private:
-    Object object_;
-};
-
-/// The cause of an Error that stands for a Python exception.
-struct PythonCause : std::exception {
-    explicit PythonCause(Object given) : exception(std::make_shared<Held>(std::move(given))) {}
-
-    std::shared_ptr<Held const> exception;
+    std::shared_ptr<Held const> exception_and_traceback;
 };
 
 struct PythonInterruption : PythonCause, internal::interruption {
@@ -136,10 +126,29 @@ struct PythonInterruption : PythonCause, internal::interruption {
 constinit meta_property<Any> const kTraceback{"__traceback__"};
 using TracebackBox = Boxed<std::shared_ptr<Held const>>;
 
+Object traceback_of(Error const& error) {
+    auto const box = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
+    return Object(box.get() ? Py_XNewRef(box.value()->get()) : nullptr);
+}
+
+/// Remembers the traceback, unless it has only gained the frames of another reader: a lazy value gives the same Error
+/// again and again.
+void keep_traceback(Error const& error, Object traceback) {
+    auto const parts = [](Object const& of) { return reinterpret_cast<PyTracebackObject*>(of.get()); };
+    if (Object const known = traceback_of(error)) {
+        PyTracebackObject const* caller = parts(traceback);
+        while (caller && caller->tb_next != parts(known)) caller = caller->tb_next;
+        Object const actual_caller(reinterpret_cast<PyObject*>(PyFrame_GetBack(parts(known)->tb_frame)));
+        if (!caller || reinterpret_cast<PyObject*>(caller->tb_frame) != actual_caller.get()) return;
+    }
+    TracebackBox const box(std::make_shared<Held>(std::move(traceback)));
+    unlocked([&] { (void)raw_insert_property_value(error, kTraceback, box); });
+}
+
 /// What an Error becomes in Python.
 struct Appearance {
-    /// The exception behind the Error, borrowed from it; null if it did not come from Python.
-    PyObject* exception = nullptr;
+    /// What is behind the Error, borrowed from it; null if it did not come from Python.
+    PyObject* exception_and_traceback = nullptr;
     PyObject* cls = g_exception_class;
     /// The database engine's number for the failure.
     std::optional<unsigned> code = {};
@@ -149,7 +158,7 @@ Appearance appearance_of(Error const& error) {
     try {
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
     } catch (PythonCause const& cause) {
-        return {.exception = cause.exception->get()};
+        return {.exception_and_traceback = cause.exception_and_traceback->get()};
     } catch (std::out_of_range const&) {
         return {.cls = g_index_error};
     } catch (qmx::xException const& failure) {
@@ -164,13 +173,16 @@ Appearance appearance_of(Error const& error) {
 void raise_error(Error const& error) {
     if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
     auto const [original, cls, code] = appearance_of(error);
-    if (original) return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(original)), original);
+    if (original) {
+        PyObject* const exception = PyTuple_GET_ITEM(original, 0);
+        check(PyException_SetTraceback(exception, PyTuple_GET_ITEM(original, 1)));
+        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception)), exception);
+    }
 
     Object const exception = owned(PyObject_CallOneArg(cls, to_str(unlocked([&] { return error.message(); })).get()));
     check(PyObject_SetAttrString(exception.get(), "error", new_proxy(error).get()));
     if (code) check(PyObject_SetAttrString(exception.get(), "code", owned(PyLong_FromUnsignedLong(*code)).get()));
-    auto const traceback = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
-    if (traceback.get()) check(PyException_SetTraceback(exception.get(), traceback.value()->get()));
+    if (Object const traceback = traceback_of(error)) check(PyException_SetTraceback(exception.get(), traceback.get()));
     PyErr_SetObject(cls, exception.get());
 }
 
@@ -320,10 +332,8 @@ Error take_error() {
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_MemoryError)) return BadAlloc();
 
     if (Error const own = error_in(exception.get())) {
-        if (Object traceback(PyException_GetTraceback(exception.get())); traceback) {
-            TracebackBox const box(std::make_shared<Held>(std::move(traceback)));
-            unlocked([&] { (void)raw_insert_property_value(own, kTraceback, box); });
-        }
+        if (Object traceback(PyException_GetTraceback(exception.get())); traceback)
+            keep_traceback(own, std::move(traceback));
         return own;
     }
 
@@ -332,8 +342,8 @@ Error take_error() {
     // Without Python code further up, the Error goes to the host.
     if (is_interrupt && PyEval_GetFrame()) Py_XSETREF(t_interrupt, Py_NewRef(exception.get()));
     std::string const text = text_of(exception.get());
-    auto const cause = is_interrupt ? std::make_exception_ptr(PythonInterruption(std::move(exception)))
-                                    : std::make_exception_ptr(PythonCause(std::move(exception)));
+    auto const cause = is_interrupt ? std::make_exception_ptr(PythonInterruption(exception.get()))
+                                    : std::make_exception_ptr(PythonCause(exception.get()));
     return unlocked([&] {
         Error const error(text);
         error.setCause(cause);

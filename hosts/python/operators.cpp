@@ -15,6 +15,7 @@
 #include "quor/core/container/key_hash.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/display.h"
+#include "quor/core/module/Module.h"
 #include "quor/core/object/object_value_instance.h"
 
 namespace kestrimor::python {
@@ -228,6 +229,7 @@ PyObject* to_number(PyObject* self) {
 }
 
 Py_hash_t hash(PyObject* self) {
+    if (Module const module = Module::cast(value_of(self))) return _Py_HashPointer(module.get());
     // What compares equal must hash alike, also beside Python's own values. A database value can change: it has none.
     Any const value = unlocked([&] { return script::evaluated(value_of(self)); });
     Object const operand = to_python(value);

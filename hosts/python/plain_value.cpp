@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "hosts/python/conversion.h"
-#include "hosts/python/proxy.h"
+#include "hosts/python/slots.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/builtins/time/Duration.h"
@@ -13,13 +13,24 @@
 namespace kestrimor::python {
 namespace {
 
+// By the names of the modules in C, as a script may have its own `datetime` and `decimal`.
+
 void import_datetime() {
-    if (!PyDateTimeAPI) PyDateTime_IMPORT;
+    if (PyDateTimeAPI) return;
+    Object const capsule =
+        owned(PyObject_GetAttrString(owned(PyImport_ImportModule("_datetime")).get(), "datetime_CAPI"));
+    PyDateTimeAPI = static_cast<PyDateTime_CAPI*>(PyCapsule_GetPointer(capsule.get(), PyDateTime_CAPSULE_NAME));
     if (!PyDateTimeAPI) throw Raised();
 }
 
 Object decimal_class() {
-    return owned(PyObject_GetAttrString(owned(PyImport_ImportModule("decimal")).get(), "Decimal"));
+    return owned(PyObject_GetAttrString(owned(PyImport_ImportModule("_decimal")).get(), "Decimal"));
+}
+
+/// Without its module there is none, and asking is no reason to load it.
+bool is_decimal(PyObject* object) {
+    Object const module(PyImport_GetModule(owned(PyUnicode_FromString("_decimal")).get()));
+    return module && succeeded(PyObject_IsInstance(object, decimal_class().get()));
 }
 
 // ---- To Python
@@ -134,9 +145,7 @@ Any to_runtime_counterpart(PyObject* object) {
     bool const has_time = PyDateTime_Check(object) || PyTime_Check(object);
     if (has_date || has_time) return to_moment(object, has_date, has_time);
     if (PyDelta_Check(object)) return to_duration(object);
-    int const is_decimal = PyObject_IsInstance(object, decimal_class().get());
-    check(is_decimal);
-    return is_decimal ? to_decimal(object) : Any();
+    return is_decimal(object) ? to_decimal(object) : Any();
 }
 
 }  // namespace kestrimor::python

@@ -4,7 +4,8 @@ namespace kestrimor::python {
 namespace {
 
 constexpr char kProtocol[] = R"python(
-import _sitebuiltins, builtins, collections.abc, importlib.machinery, inspect, keyword, typing
+# No other modules yet: a script may have its own of the same name.
+import _collections_abc, _sitebuiltins, builtins, sys
 import quor
 
 Object, Callable = type(quor), type(quor.Class)
@@ -28,7 +29,10 @@ def is_instance(cls, value):
 def union(left, right):
     """What `left | right` means in an annotation."""
     parts = [quor.type_of(None) if part is None else part for part in (left, right)]
-    return quor.Union(*parts) if all(map(is_type, parts)) else typing.Union[left, right]
+    if all(map(is_type, parts)):
+        return quor.Union(*parts)
+    import typing
+    return typing.Union[left, right]
 
 def uniting(operator, join):
     return lambda self, other: join(self, other) if is_type(self) else operator(self, other)
@@ -48,12 +52,12 @@ Object.__round__ = lambda self, *digits: round(+self, *digits)
 
 # ---- Collections
 
-collections.abc.Sequence.register(Sequence)
-collections.abc.Mapping.register(Map)
-collections.abc.Set.register(Set)
+_collections_abc.Sequence.register(Sequence)
+_collections_abc.Mapping.register(Map)
+_collections_abc.Set.register(Set)
 
-Sequence.index = collections.abc.Sequence.index
-Sequence.__reversed__ = collections.abc.Sequence.__reversed__
+Sequence.index = _collections_abc.Sequence.index
+Sequence.__reversed__ = _collections_abc.Sequence.__reversed__
 Lazy.__reversed__ = lambda self: reversed(self.evaluate())
 Map.get = lambda self, key, default=None: self[key] if key in self else default
 Map.items = lambda self: dict(iter(self)).items()
@@ -61,9 +65,10 @@ Map.items = lambda self: dict(iter(self)).items()
 # ---- Descriptions
 
 def python_name(name):
-    return name + "_" if keyword.iskeyword(name) else name
+    return name + "_" if name in quor.python.PythonLanguage.keywords else name
 
 def signature(function):
+    import inspect
     declared = function.signature
     parameters, defaults = list(declared.parameters), list(declared.defaults)
     defaults = [inspect.Parameter.empty] * (len(parameters) - len(defaults)) + defaults
@@ -77,7 +82,7 @@ def signature(function):
 def module_spec(module):
     if not quor.kind_of(module, quor.Module):
         raise AttributeError("only a module has a __spec__")
-    return importlib.machinery.ModuleSpec(module.name, None)
+    return type(sys.__spec__)(module.name, None)
 
 Callable.__signature__ = property(signature)
 Object.__spec__ = property(module_spec)
@@ -119,13 +124,18 @@ def new_error(message):
     except QuorError as raised:
         return raised.error
 
+def find_module(name):
+    return sys.modules[name]
+
 def reduce(subject):
-    """An error leaves the process as its text, and with it the exception that holds it."""
+    """A module is found again by its name, and an error by its text, and with it the exception that holds it."""
+    if quor.kind_of(subject, quor.Module):
+        return find_module, (subject.name,)
     if quor.kind_of(subject, quor.Error):
         return new_error, (subject.message,)
     raise TypeError(f"cannot pickle '{quor.class_of(subject).name}' object")
 
-Object.__reduce__ = reduce
+Object.__reduce_ex__ = lambda self, protocol: reduce(self)
 )python";
 
 }  // namespace

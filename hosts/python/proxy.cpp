@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/held.h"
 #include "hosts/python/operators.h"
 #include "hosts/python/slots.h"
 #include "hosts/script/call_by_names.h"
@@ -110,7 +111,7 @@ int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
         return 0;
     }
     if (Module const module = Module::cast(value_of(self));
-        module && unlocked([&] { return script::member(module, text); })) {
+        module && unlocked([&] { return !script::has_setter(module, text) && script::member(module, text); })) {
         check(PyDict_SetItem(g_replacements, replacement_key(module, name).get(), value));
         return 0;
     }
@@ -405,7 +406,7 @@ void create_proxy_types() {
         create_type("quor.Sequence", g_types.object,
                     {has_length, has_items, is_iterable, slot<length>(Py_sq_length), slot<get_item_at>(Py_sq_item)});
     g_types.map_items = create_type("quor.MapItems", g_types.sequence, {slot<give_itself>(Py_tp_call)});
-    g_replacements = owned(PyDict_New()).release();
+    g_replacements = new_table();
 }
 
 Object new_proxy(Any value) {

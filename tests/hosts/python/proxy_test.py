@@ -523,6 +523,36 @@ class Functions(unittest.TestCase):
                 else:
                     self.fail("nothing was raised")
 
+    def test_a_module_can_be_hashed_copied_and_changed(self):
+        self.assertIn(quor, {sys.modules["quor"]})
+        names = {}
+        exec("", names)
+        for copied in (copy.deepcopy(names), pickle.loads(pickle.dumps(names))):
+            self.assertIs(copied["__builtins__"]["kestrimor"], kestrimor)
+
+        self.addCleanup(setattr, kestrimor, "importance", kestrimor.importance)
+        kestrimor.importance = quor.Importance.INTERNAL
+        self.assertEqual(quor.property_value_of(kestrimor, "importance"), quor.Importance.INTERNAL)
+
+    def test_a_failure_that_is_read_again_has_the_same_traceback(self):
+        def fail():
+            raise ValueError
+
+        def pick():
+            return new_list()[0]
+
+        def read(function):
+            try:
+                return function()
+            except (ValueError, QuorError) as error:
+                return [frame.name for frame in traceback.extract_tb(error.__traceback__)]
+
+        for function in (fail, pick):
+            failed = quor.Lazy(function)
+            for reader in (failed.evaluate, lambda: quor.Lazy(lambda: failed + 1).evaluate()):
+                first = read(reader)
+                self.assertEqual((first[-1], [read(reader) for _ in range(3)]), (function.__name__, [first] * 3))
+
     def test_no_lazy_value_keeps_a_lack_of_memory(self):
         failures = [MemoryError, MemoryError]
 
