@@ -1,7 +1,5 @@
 #include "hosts/python/conversion.h"
 
-#include <datetime.h>
-
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -10,6 +8,7 @@
 #include "QMX/publ/Base/xException.h"
 #include "hosts/python/function.h"
 #include "hosts/python/held.h"
+#include "hosts/python/plain_value.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
@@ -46,24 +45,12 @@ public:
 };
 
 /// For text in Latin-1 a plain copy, which is the fastest; only other text can hold surrogates.
-Object to_str(std::u16string_view text) {
+Object from_utf16(std::u16string_view text) {
     Object copy = owned(PyUnicode_FromKindAndData(PyUnicode_2BYTE_KIND, text.data(), std::ssize(text)));
     if (PyUnicode_KIND(copy.get()) == PyUnicode_1BYTE_KIND) return copy;
     int little_endian = -1;
     auto const* bytes = reinterpret_cast<char const*>(text.data());
     return owned(PyUnicode_DecodeUTF16(bytes, std::ssize(text) * sizeof(char16_t), "replace", &little_endian));
-}
-
-Object to_str(String const& string) {
-    auto const* object = string.object_if<internal::object_value_string>();
-    if (object && !object->is_stored_as_u8()) return to_str(object->u16());
-    std::string_view const utf8 = string.viewUtf8();
-    return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));
-}
-
-Object to_int(internal::object_value_integer_base const& integer) {
-    return owned(integer.is_signed() ? PyLong_FromLongLong(integer.to_int64())
-                                     : PyLong_FromUnsignedLongLong(integer.to_uint64()));
 }
 
 Object to_int_or_proxy(Any const& value) {
@@ -117,73 +104,6 @@ Any to_map(PyObject* dict) {
     for (Py_ssize_t position = 0; PyDict_Next(snapshot.get(), &position, &key, &value);)
         pairs.emplace_back(to_runtime(key), to_runtime(value));
     return unlocked([&] { return script::new_map(pairs); });
-}
-
-/// The seconds east of UTC; nothing for a time without a zone.
-std::optional<int32_t> offset_of(PyObject* time) {
-    Object const offset = owned_result([&] { return PyObject_CallMethod(time, "utcoffset", nullptr); });
-    if (offset.get() == Py_None) return std::nullopt;
-    constexpr int32_t kSecondsPerDay = 24 * 60 * 60;
-    return PyDateTime_DELTA_GET_DAYS(offset.get()) * kSecondsPerDay + PyDateTime_DELTA_GET_SECONDS(offset.get());
-}
-
-Time to_time(int hour, int minute, int second, int microseconds, std::optional<int32_t> offset) {
-    uint32_t const nanoseconds = microseconds * 1000;
-    return offset ? Time(hour, minute, second, nanoseconds, *offset) : Time(hour, minute, second, nanoseconds);
-}
-
-/// Not by `PyDateTime_IMPORT`, as a script may have its own `datetime`.
-void import_datetime() {
-    if (PyDateTimeAPI) return;
-    Object const capsule =
-        owned(PyObject_GetAttrString(owned(PyImport_ImportModule("_datetime")).get(), "datetime_CAPI"));
-    PyDateTimeAPI = static_cast<PyDateTime_CAPI*>(PyCapsule_GetPointer(capsule.get(), PyDateTime_CAPSULE_NAME));
-    if (!PyDateTimeAPI) throw Raised();
-}
-
-/// A date, a time or both; an empty handle for any other object.
-Any to_moment(PyObject* object) {
-    import_datetime();
-    bool const has_date = PyDate_Check(object);
-    bool const has_time = PyDateTime_Check(object) || PyTime_Check(object);
-    if (!has_date && !has_time) return {};
-
-    auto const offset = has_time ? offset_of(object) : std::nullopt;
-    return unlocked([&]() -> Any {
-        if (!has_date)
-            return to_time(PyDateTime_TIME_GET_HOUR(object), PyDateTime_TIME_GET_MINUTE(object),
-                           PyDateTime_TIME_GET_SECOND(object), PyDateTime_TIME_GET_MICROSECOND(object), offset);
-        Date const date(PyDateTime_GET_YEAR(object), PyDateTime_GET_MONTH(object), PyDateTime_GET_DAY(object));
-        if (!has_time) return date;
-        return DateTime(date,
-                        to_time(PyDateTime_DATE_GET_HOUR(object), PyDateTime_DATE_GET_MINUTE(object),
-                                PyDateTime_DATE_GET_SECOND(object), PyDateTime_DATE_GET_MICROSECOND(object), offset));
-    });
-}
-
-/// Raises `ValueError` for a moment beyond Python's calendar.
-Object from_moment(Date const& date, Time const& time) {
-    import_datetime();
-    auto* const api = PyDateTimeAPI;
-    if (!time) return owned(PyDate_FromDate(date.year(), date.month(), date.day()));
-
-    Object zone(Py_NewRef(Py_None));
-    if (Option<Integer> const offset = time.timeZoneOffset())
-        zone = owned(PyTimeZone_FromOffset(owned(PyDelta_FromDSU(0, offset.unwrap().value(), 0)).get()));
-    int const hour = time.hour(), minute = time.minute(), second = time.second();
-    int const microseconds = time.nanoSeconds() / 1000;
-    return owned(date ? api->DateTime_FromDateAndTime(date.year(), date.month(), date.day(), hour, minute, second,
-                                                      microseconds, zone.get(), api->DateTimeType)
-                      : api->Time_FromTime(hour, minute, second, microseconds, zone.get(), api->TimeType));
-}
-
-Object to_number(Decimal const& decimal) {
-    std::string const text = decimal.toString().toStdString();
-    // A longer one equals no integer of the runtime.
-    constexpr size_t kMaxIntegerLength = 20;
-    if (text.size() <= kMaxIntegerLength && text.find('.') == text.npos)
-        return owned(PyLong_FromString(text.c_str(), nullptr, 10));
-    return owned(PyFloat_FromDouble(PyOS_string_to_double(text.c_str(), nullptr, nullptr)));
 }
 
 /// The cause of an Error that stands for a Python exception. Python's own grows with each frame that it reaches, and an
@@ -302,6 +222,18 @@ std::string_view utf8_of(PyObject* text) {
     return std::string_view(utf8, length);
 }
 
+Object to_str(String const& string) {
+    auto const* object = string.object_if<internal::object_value_string>();
+    if (object && !object->is_stored_as_u8()) return from_utf16(object->u16());
+    std::string_view const utf8 = string.viewUtf8();
+    return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));
+}
+
+Object to_int(internal::object_value_integer_base const& integer) {
+    return owned(integer.is_signed() ? PyLong_FromLongLong(integer.to_int64())
+                                     : PyLong_FromUnsignedLongLong(integer.to_uint64()));
+}
+
 Object to_python(Any const& value, Containers containers) {
     bool const copied = containers == Containers::copied;
     switch (value.kind()) {
@@ -316,27 +248,6 @@ Object to_python(Any const& value, Containers containers) {
             return copied ? owned(PySequence_List(items_of(value, containers).get())) : new_proxy(value);
         case object_kind::hash_map: return copied ? copy_of_map(value) : new_proxy(value);
         default: return new_proxy(value);
-    }
-}
-
-Object counterpart_of(Any const& value) {
-    if (auto const* integer = value.object_if<internal::object_value_integer_base>()) return to_int(*integer);
-    if (Decimal const decimal = Decimal::cast(value)) return to_number(decimal);
-    if (String const text = String::cast(value)) return to_str(text);
-
-    DateTime const both = DateTime::cast(value);
-    Date const date = both ? both.date() : Date::cast(value);
-    Time const time = both ? both.time() : Time::cast(value);
-    if (!date && !time) {
-        Object same = to_python(value);
-        return is_proxy(same.get()) ? nullptr : std::move(same);
-    }
-    try {
-        return from_moment(date, time);
-    } catch (Raised) {
-        if (!PyErr_ExceptionMatches(PyExc_ValueError)) throw;
-        PyErr_Clear();
-        return nullptr;
     }
 }
 
@@ -369,7 +280,7 @@ Any to_runtime(PyObject* object) {
     if (PyTuple_Check(object)) return to_tuple_value(object);
     if (PyDict_Check(object)) return to_map(object);
     if (PyCallable_Check(object)) return to_callable(object);
-    if (Any const moment = to_moment(object)) return moment;
+    if (Any const counterpart = to_runtime_counterpart(object)) return counterpart;
     raise(PyExc_TypeError, std::string("the runtime has no value for a '") + Py_TYPE(object)->tp_name + "' object");
 }
 

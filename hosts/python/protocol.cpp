@@ -5,10 +5,13 @@ namespace {
 
 constexpr char kProtocol[] = R"python(
 # No other modules yet: a script may have its own of the same name.
-import _sitebuiltins, builtins, sys
+import _collections_abc, _sitebuiltins, builtins, sys
 import quor
 
 Object, Callable = type(quor), type(quor.Class)
+Lazy, = Callable.__subclasses__()
+Sequence, Map, Set = (next(cls for cls in Object.__subclasses__() if cls.__name__ == name)
+                      for name in ("Sequence", "Map", "Set"))
 
 # ---- Types
 
@@ -38,19 +41,26 @@ Object.__instancecheck__ = is_instance
 Object.__or__ = uniting(Object.__or__, union)
 Object.__ror__ = uniting(Object.__ror__, lambda right, left: union(left, right))
 
+def refuse_subclass(self, bases):
+    raise TypeError("a class of the library gets its subclasses from quor.defclass")
+
+Object.__mro_entries__ = refuse_subclass
+
 # ---- Numbers
 
 Object.__round__ = lambda self, *digits: round(+self, *digits)
 
-# ---- Sequences
+# ---- Collections
 
-def reversed_items(items):
-    """Reads each item when its turn comes, as Python does with a list."""
-    if not isinstance(items, quor.I_Sequence):
-        raise TypeError("only a sequence can be reversed")
-    return map(items.__getitem__, range(len(items) - 1, -1, -1))
+_collections_abc.Sequence.register(Sequence)
+_collections_abc.Mapping.register(Map)
+_collections_abc.Set.register(Set)
 
-Object.__reversed__ = reversed_items
+Sequence.index = _collections_abc.Sequence.index
+Sequence.__reversed__ = _collections_abc.Sequence.__reversed__
+Lazy.__reversed__ = lambda self: reversed(self.evaluate())
+Map.get = lambda self, key, default=None: self[key] if key in self else default
+Map.items = lambda self: dict(iter(self)).items()
 
 # ---- Descriptions
 
@@ -98,7 +108,7 @@ def documentation(subject):
 class Help(_sitebuiltins._Helper):
     """Python's own help, which also knows the runtime's objects."""
     def __call__(self, *subjects):
-        if len(subjects) == 1 and type(subjects[0]) in (Object, Callable):
+        if len(subjects) == 1 and isinstance(subjects[0], Object):
             import pydoc
             pydoc.pager(documentation(subjects[0]).expandtabs(4))
         else:
@@ -123,7 +133,7 @@ def reduce(subject):
         return find_module, (subject.name,)
     if quor.kind_of(subject, quor.Error):
         return new_error, (subject.message,)
-    raise TypeError("cannot pickle 'quor.Object' object")
+    raise TypeError(f"cannot pickle '{quor.class_of(subject).name}' object")
 
 Object.__reduce_ex__ = lambda self, protocol: reduce(self)
 )python";
