@@ -62,13 +62,22 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
     raise(PyExc_AttributeError, text.toStdString() + " has no attribute '" + std::string(name) + "'");
 }
 
+/// Whether the name means the number of items, also of an array value, which inherits a length in bytes.
+bool is_item_count(Any const& object, std::string_view name) {
+    return name == "length" && I_Sequence_Generic::cast(object);
+}
+
+std::optional<Any> member(Any const& object, std::string_view name) {
+    auto found = is_item_count(object, name) ? std::nullopt : script::member(object, name);
+    return found ? found : script::member(object, script::magic_name(name));
+}
+
 PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
     if (PyDict_GET_SIZE(g_replacements) > 0)
         if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
     if (text.starts_with("__")) return PyObject_GenericGetAttr(self, name);
-    if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
-        return to_python(*value).release();
+    if (auto const value = unlocked([&] { return member(value_of(self), text); })) return to_python(*value).release();
     raise_no_attribute(value_of(self), text);
 }
 
@@ -85,7 +94,10 @@ int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
         return 0;
     }
     Any const converted = to_runtime(value);
-    unlocked([&] { script::set_member(evaluated(value_of(self)), text, converted); });
+    unlocked([&] {
+        Any const object = evaluated(value_of(self));
+        script::set_member(object, is_item_count(object, text) ? script::magic_name(text) : text, converted);
+    });
     return 0;
 }
 
