@@ -9,6 +9,8 @@ namespace {
 void GiveText(std::function<void()> const& rethrow) {
     try {
         rethrow();
+    } catch (quor::Error const&) {
+        throw;  // The bindings throw some engine exceptions as Errors, which have their text already.
     } catch (qmx::xException const& failure) {
         throw quor::Error(Utf8(failure.get_ErrorString()));
     }

@@ -86,8 +86,9 @@ TEST(Value, SettersGrowTheValueAndARefusalChangesNothing) {
     EXPECT_EQ(shown(json), before);
 }
 
-TEST(Value, ThrowsWhatTheEngineRefusesAsAnErrorWithItsCause) {
+TEST(Value, ThrowsTheExceptionOfTheEngineAsAnErrorToo) {
     Value const birthday(Date(2000, 1, 2));
+    EXPECT_THROW(birthday.setString("31.12.2024"), qmx::xValueError);
     try {
         birthday.setString("31.12.2024");
         FAIL();

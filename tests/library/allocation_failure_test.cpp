@@ -4,6 +4,7 @@
 
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/builtins/collections/HashMap.h"
+#include "quor/builtins/collections/HashSet.h"
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
@@ -19,6 +20,7 @@
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/immortal.h"
 #include "quor/documents/json/JsonDocument.h"
+#include "quor/documents/table/Table.h"
 #include "tests/library/allocation_failure.h"
 #include "tests/quor/core/class/definitions.h"
 #include "tests/support/script_database.h"
@@ -302,6 +304,56 @@ TEST(AllocationFailure, InACallThatChangesAContainer) {
             planned, [&] { return call(numbers, "extend", others); },
             [&] { EXPECT_EQ(items_of(numbers.values()), "'old'"); });
         EXPECT_EQ(items_of(numbers.values()), items_of(others.values()));
+    });
+    for_each_allocation([&](fault& planned) {
+        HashSet<Integer> const numbers{1, 1000};
+        Any const length = Computed_Generic::createInstance(
+            Computed_Generic::Policy::CACHED, closure([&](Any const&) { return numbers.length(); }), {numbers});
+        EXPECT_EQ(internal::unwrap(length), 2);
+        outcome_of(planned, [&] { return call(numbers, "extend", more); }, [&] { EXPECT_EQ(numbers.length(), 2); });
+        EXPECT_EQ(numbers.length(), 10);
+        EXPECT_EQ(internal::unwrap(length), 10);
+    });
+
+    // Keys that are compared with the lock released.
+    internal::class_builder c("Unequal");
+    c.extends<I_Immutable>();
+    c.property("__hash__").getter(closure([](Any const&) { return 1; }));
+    c.method(Any::$__compare__, closure([](Any const&, Any const&) { return Ordering(Ordering::LESS); }));
+    Class_Generic const unequal = c.unwrap();
+    Any const keys = list({unequal(), unequal(), unequal(), unequal(), unequal()});
+    for_each_allocation([&](fault& planned) {
+        HashSet<I_Immutable> const set;
+        outcome_of(planned, [&] { return call(set, "extend", keys); }, [&] { EXPECT_TRUE(set.isEmpty()); });
+        EXPECT_EQ(set.length(), 5);
+    });
+}
+
+TEST(AllocationFailure, InFillingADocument) {
+    HashMap<String, Any> pairs;
+    for (int i = 0; i < 10; ++i) pairs.setUnsafe("name {}"_string.arg(i), 1000 + i);
+    for_each_allocation([&](fault& planned) {
+        JsonObject const object{{"name 0", "old"_string}};
+        outcome_of(
+            planned, [&] { return call(object, "extend", pairs); },
+            [&] { EXPECT_EQ(object.toString(1), R"({"name 0":"old"})"); });
+        EXPECT_EQ(object.length(), 10);
+        EXPECT_EQ(object["name 0"], 1000.0);
+    });
+    for_each_allocation([&](fault& planned) {
+        Table const table;
+        table.addRow(HashMap<String, Any>{{"name 0", "old"}}).unwrap();
+        outcome_of(
+            planned, [&] { return call(table, "addRow", pairs); },
+            [&] {
+                EXPECT_EQ(items_of(table.columnNames()), "'name 0'");
+                EXPECT_EQ(table.columns().length(), 1);
+                EXPECT_EQ(table.columnCount(), 1);
+                EXPECT_EQ(table.length(), 1);
+            });
+        EXPECT_EQ(items_of(table.columnNames()), items_of(pairs.keys()));
+        EXPECT_EQ(table.columnCount(), 10);
+        EXPECT_EQ(items_of(table.at(1)), items_of(pairs.values()));
     });
 }
 

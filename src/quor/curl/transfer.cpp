@@ -130,13 +130,16 @@ size_t curl_write_callback(char* data, size_t size, size_t count, void* body) no
 struct head_observer {
     CURL* request = nullptr;
     std::string status_text;
+    bool has_ended = false;
 };
 
 size_t curl_header_callback(char* data, size_t size, size_t count, void* state) noexcept try {
     std::string_view const line(data, size * count);
+    auto& observer = *static_cast<head_observer*>(state);
+    if (line == "\r\n" || line == "\n") observer.has_ended = true;
     if (!line.starts_with("HTTP/")) return line.size();
 
-    auto& observer = *static_cast<head_observer*>(state);
+    observer.has_ended = false;
     std::string_view const status = after_space(line.substr(0, line.find_last_not_of("\r\n") + 1));
     observer.status_text = after_space(status);
 
@@ -235,6 +238,8 @@ public:
         if (progress_.interruption) std::rethrow_exception(progress_.interruption);
         if (result != CURLE_OK && error_.front()) throw Error(String::fromUtf8(error_.data()));
         check(result);
+        // The library takes a connection that ends within the headers for the end of an empty body.
+        if (!head_.has_ended) check(CURLE_RECV_ERROR);
         return response(received.bytes());
     }
 

@@ -173,11 +173,13 @@ TEST_F(DiskFile, NewFileStaysClosedWhenItsLockFileIsThere) {
     EXPECT_THAT([&] { file.Create(); }, ThrowsFileError(kErrFileLocked));
     EXPECT_TRUE(file.get_Exists());
     EXPECT_FALSE(file.get_IsOpen());
+}
 
-    std::string const longest(255, 'n');
-    TestFile unlockable(folder.Write(longest, ""), kLockFile);
-    EXPECT_THAT([&] { unlockable.Open(); }, ThrowsFileError(ENAMETOOLONG));
-    EXPECT_FALSE(unlockable.get_IsOpen());
+TEST_F(DiskFile, IsWritableWithoutALockFileWhoseNameWouldBeTooLong) {
+    TestFile file(folder.Write(std::string(255, 'n'), ""), kLockFile);
+    file.Open();
+    file.Write("x", 0, 1);
+    EXPECT_FALSE(file.get_IsLocked());
 }
 
 TEST_F(DiskFile, OpensReadOnlyForOneWhoMayNotWriteItAndWithoutALockWhereNoneCanBeMade) {

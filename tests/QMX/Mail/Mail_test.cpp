@@ -65,7 +65,12 @@ TEST(MailMessage, ContentIsPlainTextUntilThereIsAnAttachment) {
     MailMessage message = NewMessage();
     message.body = "text";
     EXPECT_EQ(ContentOf(message), "Content-Type: text/plain; charset=us-ascii\r\n\r\ntext");
+    message.body = "Gr\u00FC\u00DFe";
+    EXPECT_EQ(ContentOf(message),
+              "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n"
+              "Content-Transfer-Encoding: 8bit\r\n\r\nGr\u00FC\u00DFe");
 
+    message.body = "text";
     message.attachments.push_back({"", "YQ=="});
     EXPECT_EQ(ContentOf(message),
               "Content-Type: multipart/mixed;\r\n boundary=\"------------000407030207070300090807\"\r\n\r\n"

@@ -324,10 +324,13 @@ class Proxies(unittest.TestCase):
 
     def test_an_error_names_the_value_that_is_wrong_or_the_way_to_get_one(self):
         day = datetime.date(2000, 12, 31)
-        for use, text in ((lambda: quor.Ordering("LES"), "[Ordering] Invalid argument: LES."),
-                          (lambda: quor.JsonObject({"a": [1, day]}), "[JsonObject] Invalid argument: <Date 2000-12-31>."),
-                          (kestrimor.Table, "[Table] Unable to create instance of the abstract class. "
-                                            'A database gives its tables, as in db.table("books").')):
+        for use, text in ((lambda: quor.Ordering("LES"),
+                           "[Option<I_Enum>] Bad option access. [Ordering] Invalid argument: LES."),
+                          (lambda: quor.JsonObject({"a": [1, day]}),
+                           "[Option<JsonObject>] Bad option access. [JsonObject] Invalid argument: <Date 2000-12-31>."),
+                          (kestrimor.Table,
+                           "[Table] Unable to create instance of the abstract class, unimplemented methods:\n"
+                           ' - __init__\nA database gives its tables, as in db.table("books").')):
             with self.assertRaises(QuorError) as caught:
                 use()
             self.assertEqual(str(caught.exception), text)

@@ -83,6 +83,13 @@ TEST(CurlRequest, OnlyALargeBodyIsAnnouncedUnlessTheCallerAsksForIt) {
     EXPECT_EQ(text_of(server.request("/expect", "PUT", ByteArray((1 << 20) + 1, 'x')).perform()), "100-continue");
 }
 
+TEST(CurlRequest, FailsWhenTheServerGoesAwayWithinTheHeaders) {
+    Server const server;
+    for (char const* method : {"GET", "HEAD"})
+        EXPECT_EQ(error_of(server.request("/cut", method).perform()), "Failure when receiving data from the peer");
+    EXPECT_EQ(text_of(server.request("/trailed").perform()), "x");
+}
+
 TEST(CurlRequest, SpeaksHttpAlone) {
     Server const server;
     std::string const target = "gopher://127.0.0.1:1/_x";

@@ -5,7 +5,9 @@
 /count               the number of requests before this one
 /meet                answers once two requests are waiting
 /expect              the header Expect, which the server ignores otherwise
+/cut                 ends within the headers
 /unannounced         echoes as below, without saying how much
+/trailed             sends a header after the body
 anything else        echoes the method, the header X-Test and the body
 """
 
@@ -56,6 +58,11 @@ class Handler(http.server.BaseHTTPRequestHandler):
             self.answer(200)
         elif self.path == "/expect":
             self.answer(200, self.headers.get("Expect", "-").encode())
+        elif self.path == "/cut":
+            self.wfile.write(b"HTTP/1.1 200 OK\r\nServer: x\r\n")
+            self.close_connection = True
+        elif self.path == "/trailed":
+            self.wfile.write(b"HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n1\r\nx\r\n0\r\nX-Late: y\r\n\r\n")
         else:
             self.answer(200, f"{self.command} {self.headers.get('X-Test', '-')} ".encode() + body)
 

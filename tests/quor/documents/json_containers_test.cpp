@@ -58,6 +58,7 @@ TEST(JsonArray, SwapsWithAnArrayOrAConvertedList) {
 TEST(JsonObject, IsAMapForScripts) {
     JsonObject const object = object_in(R"({"a":1,"b":null})");
     EXPECT_EQ(error_of(call(object, "set", "", 1)), "Empty key.");
+    EXPECT_EQ(error_of(call(object, "extend", map({{"c", 1}, {"", 1}}))), "Empty key.");
     EXPECT_TRUE(call(object, "contains", "b").isTrue());
     EXPECT_TRUE(is_none(call(object, "get", "b", 5)));
     EXPECT_TRUE(is_none(call(object, "get", "c")));

@@ -142,18 +142,21 @@ TEST(JsonClasses, AreConstructedFromTextsAndCollections) {
              Construction{"JsonArray", None(), "[]"},
              Construction{"JsonArray", R"(["A", 123])", R"(["A",123])"},
              Construction{"JsonArray", list({"A", list({123})}), R"(["A",[123]])"},
-             Construction{"JsonArray", "{}", "[JsonArray] Invalid argument: {}."},
+             Construction{"JsonArray", "{}",
+                          "[Option<JsonArray>] Bad option access. [JsonArray] Invalid argument: {}."},
              Construction{"JsonArray", "[", "Unexpected end of data."},
              Construction{"JsonObject", None(), "{}"},
              Construction{"JsonObject", R"({"B": [true]})", R"({"B":[true]})"},
              Construction{"JsonObject", map({{"A", 123}, {"B", list({true})}}), R"({"A":123,"B":[true]})"},
-             Construction{"JsonObject", map({{1, 2}}), "[JsonObject] Invalid argument: <HashMap"},
+             Construction{"JsonObject", map({{1, 2}}),
+                          "[Option<JsonObject>] Bad option access. [JsonObject] Invalid argument: <HashMap"},
              Construction{"JsonDocument", "[1, 2]", "[1,2]"},
              Construction{"JsonDocument", list({1, 2}), "[1,2]"},
              Construction{"JsonDocument", map({{"A", list({1})}}), R"({"A":[1]})"},
              Construction{"JsonDocument", "5", "Internal error"},
-             Construction{"JsonDocument", map({{"a", list({1, Date(2000, 1, 2)})}}),
-                          "[JsonDocument] Invalid argument: <Date 2000-01-02>."},
+             Construction{
+                 "JsonDocument", map({{"a", list({1, Date(2000, 1, 2)})}}),
+                 "[Option<JsonDocument>] Bad option access. [JsonDocument] Invalid argument: <Date 2000-01-02>."},
          })
         EXPECT_EQ(json_of(call_quor(cls, from)).substr(0, std::strlen(expected)), expected) << cls << ' ' << from;
 }

@@ -14,6 +14,15 @@ using namespace std::string_view_literals;
 
 constexpr std::string_view kBoundary = "------------000407030207070300090807";
 
+constexpr std::string_view kUtf8TextHeaders =
+    "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n"
+    "Content-Transfer-Encoding: 8bit\r\n\r\n";
+constexpr std::string_view kAsciiTextHeaders = "Content-Type: text/plain; charset=us-ascii\r\n\r\n";
+
+bool IsAscii(std::string_view text) {
+    return std::ranges::all_of(text, [](unsigned char byte) { return byte < 0x80; });
+}
+
 bool IsOneLine(std::string_view text) { return text.find_first_of("\r\n\0"sv) == std::string_view::npos; }
 
 /// SMTP knows no other line end than CR LF. Behind a bare one a lone dot would go out unescaped, and a lenient server
@@ -101,8 +110,7 @@ void AppendParts(MailMessage const& message, std::string& text) {
     text += "This is a multi-part message in MIME format.\r\n";
 
     text += "--" + boundary + "\r\n";
-    text += "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n";
-    text += "Content-Transfer-Encoding: 8bit\r\n\r\n";
+    text += kUtf8TextHeaders;
     text += WithWireLineEnds(message.body);
     text += "\r\n";
 
@@ -140,7 +148,7 @@ std::string MailMessage::Compose(std::time_t time) const {
     if (!attachments.empty()) {
         AppendParts(*this, text);
     } else if (!body.empty()) {
-        text += "Content-Type: text/plain; charset=us-ascii\r\n\r\n";
+        text += IsAscii(body) ? kAsciiTextHeaders : kUtf8TextHeaders;
         text += WithWireLineEnds(body);
     }
     return text;

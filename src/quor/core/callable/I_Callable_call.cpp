@@ -46,8 +46,8 @@ Any construct(object_value_class& cls, argument_span arguments) {
 Error error_abstract(object_value_class const& cls) {
     I_Callable_Generic const* const init = cls.find_abstract_method(Any::$__init__);
     String const origin = init ? I_HasDoc::cast(*init).doc() : String();
-    String const reason = origin.isEmpty() ? ", {}"_string.arg(cls.unimplemented_members()) : ". {}"_string.arg(origin);
-    return Error("[{}] Unable to create instance of the abstract class{}"_string.arg(cls.name(), reason));
+    return Error("[{}] Unable to create instance of the abstract class, {}{}{}"_string.arg(
+        cls.name(), cls.unimplemented_members(), origin.isEmpty() ? "" : "\n", origin));
 }
 
 Any call_class(object_value_class& cls, argument_span arguments) {

@@ -64,6 +64,10 @@ public:
         container_.lock().lock();
         locked_ = true;
     }
+    /// For after an exception, which may have come while the lock was released.
+    void hold() noexcept {
+        if (!locked_) relock();
+    }
 
     void announce(MessageId message, Any const& payload = {}) {
         announce_with(message, [&] { return payload; });

@@ -54,28 +54,39 @@ bool object_value_hash_set::remove(Any const& item) {
 
 bool object_value_hash_set::extend(argument_span items) {
     if (is_frozen()) return false;
-    bool const is_watched = has_listeners();
-    value_vector const incoming = is_watched ? create({}, items)->to_list() : value_vector(items);
+    value_vector incoming = has_listeners() ? create({}, items)->to_list() : value_vector(items);
     std::deque<hashed_key> keys;
     for (Any const& item : incoming) keys.emplace_back(item);
 
     value_vector present;
     present.resize(incoming.size());
     container_change access(*this);
-    for (size_t i = 0; i < incoming.size(); ++i) {
-        if (auto const* found = locate(access, keys[i])) {
-            present[i] = found->key;
-        } else {
-            add(Any(*keys[i].key), Any(), keys[i].hash);
+    size_t i = 0;
+    try {
+        for (; i < incoming.size(); ++i) {
+            if (auto const* found = locate(access, keys[i])) {
+                present[i] = found->key;
+            } else {
+                add(Any(*keys[i].key), Any(), keys[i].hash);
+            }
         }
+    } catch (...) {
+        access.hold();
+        // All or nothing. `incoming` keeps what is taken out, so that nothing is released under the lock.
+        while (i-- > 0)
+            if (auto* added = present[i] ? nullptr : locate_object(keys[i].key->get(), keys[i].hash))
+                entries_unsafe().remove(*added);
+        throw;
     }
     access.unlock();
     if (!has_listeners()) return true;
 
-    value_vector reported;
-    for (size_t i = 0; i < incoming.size(); ++i)
-        if (!present[i] || !fast_equal(present[i], incoming[i])) reported.push_back(incoming[i]);
-    announce_each(MessageId::SET_INSERTED, reported);
+    // In place: the items are in, and there may be no memory left for a list of them.
+    Any* reported = incoming.begin();
+    for (i = 0; i < incoming.size(); ++i)
+        if (!present[i] || !fast_equal(present[i], incoming[i])) incoming[i].swap(*reported++);
+    incoming.erase(reported, incoming.end());
+    announce_each(MessageId::SET_INSERTED, incoming);
     return true;
 }
 

@@ -71,7 +71,7 @@ int64_t object_value_sequence::search(Any const& value, container_change& access
         Any const& stored = snapshot[position];
         Any item = load_item(position, stored);
         bool const load_failed = stored.is(object_kind::external) && is_error_result(item);
-        if (!load_failed && compare_objects_value(item, value) == 0) {
+        if (!load_failed && (item.get() == value.get() || compare_objects_value(item, value) == 0)) {
             found = std::move(item);
             break;
         }

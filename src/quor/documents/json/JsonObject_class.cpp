@@ -1,3 +1,4 @@
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/type/Type.h"
 #include "quor/documents/json/json_classes.h"
 #include "quor/documents/json/json_storage.h"
@@ -16,6 +17,15 @@ struct JsonObject_Impl {
 
     static void freeze(JsonObject const& self) {
         if (auto const members = raw_json_members(self)) members->freeze();
+    }
+
+    /// Sets all of the pairs or none.
+    static Result<None> extend(JsonObject const& self, I_Map<I_Immutable, Any> const& pairs) {
+        JsonObject const converted;
+        if (Result<None> const outcome = set_each(converted, pairs); outcome.isError()) return outcome;
+        auto const members = raw_json_members(self);
+        if (!members) return error_no_json_storage();
+        return unless_frozen(members->extend(raw_json_members(converted)->take_items_unsafe()));
     }
 
     static constexpr auto compare = compare_json_container<JsonObject, raw_json_members>;
@@ -67,6 +77,7 @@ void define_map_methods(class_builder& c) {
         .example_cpp(with_sample(R"(obj.contains( "A"_bytea );)"))
         .example_js("quor.JsonObject.contains({'A': true}, 'A')")
         .example_py("quor.JsonObject({'A': True}).contains('A')");
+    c.method<&JsonObject_Impl::extend>(Parent::$extend).overrides<Parent>();
     c.method<JsonObject_Impl::get>(Parent::$get, "self, key, def")
         .overrides<Parent>()
         .defaults(None())

@@ -3,6 +3,7 @@
 #include "quor/builtins/enums/JsonFormat.h"
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/error/access_errors.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/documents/conversion_hooks.h"
 #include "quor/documents/json/JsonDocument.h"
@@ -30,8 +31,7 @@ public:
 template <class Self>
 Self constructed_from(Any const& argument) {
     if (Option<Self> const converted = Self::tryFrom(argument).unwrap()) return converted.unwrap();
-    Any const culprit = unconvertible_part_of(argument);
-    throw Error("[{}] Invalid argument: {}."_string.arg(Self::definition.name(), quoted(culprit)));
+    throw error_unusable_argument(Self::getType(), Self::definition.name(), unconvertible_part_of(argument));
 }
 
 /// The `__compare__` of a `Container`, whose content `storage_of` gives. A document stands for its container.

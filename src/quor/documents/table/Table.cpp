@@ -21,19 +21,44 @@ I_Sequence<T> copy_of(List<T> const& list) {
     return as_handle<I_Sequence<T>>(list.clone().unwrap());
 }
 
+/// An addition of columns. Unless it succeeds, they are taken out again, so that the three lists stay in step.
+struct columns_addition {
+    explicit columns_addition(Table const& changed) : table(changed) {}
+    columns_addition(columns_addition const&) = delete;
+    ~columns_addition() {
+        if (!has_succeeded) (void)catching([&] { return take_back(); });
+    }
+
+    Result<None> take_back() const {
+        for (Any const& list : std::initializer_list<Any>{names, columns, types}) {
+            auto const raw = raw_list_value(list);
+            // One by one, as that needs no memory.
+            for (int64_t added = raw ? raw->length() - old_count.value() : 0; added > 0; --added) raw->pop(-1);
+        }
+        return Result<None>::from(table.setFieldValue(Table::$_column_count, old_count));
+    }
+
+    /// The columns stay unless the outcome is an Error.
+    Result<None> end(Result<None> outcome) {
+        has_succeeded = !outcome.isError();
+        return outcome;
+    }
+
+    Table const& table;
+    Integer const old_count = field_of(table, Table::$_column_count);
+    List<String> const names = field_of(table, Table::$_column_names);
+    List<Column> const columns = field_of(table, Table::$_columns);
+    List<Type> const types = field_of(table, Table::$_column_types);
+    bool has_succeeded = false;
+};
+
 struct Table_Impl {
     static Result<None> addColumn(Table const& self, Column const& column) {
-        // Whatever can refuse is asked first, so that the three lists stay in step.
-        List<String> const names = field_of(self, Table::$_column_names);
-        List<Column> const columns = field_of(self, Table::$_columns);
-        List<Type> const types = field_of(self, Table::$_column_types);
-        for (object_value const* changed : {self.get(), names.get(), columns.get(), types.get()})
-            if (changed->is_frozen()) return Error::frozen();
-
-        names.append(column.name()).unwrap();
-        columns.append(column).unwrap();
-        types.append(column.type()).unwrap();
-        return Result<None>::from(self.setFieldValue(Table::$_column_count, names.length()));
+        columns_addition addition(self);
+        addition.names.append(column.name()).unwrap();
+        addition.columns.append(column).unwrap();
+        addition.types.append(column.type()).unwrap();
+        return addition.end(Result<None>::from(self.setFieldValue(Table::$_column_count, addition.names.length())));
     }
 
     static Option<Integer> columnIndex(Table const& self, String const& name) {
@@ -80,6 +105,7 @@ Table::Table() : handle(unchecked, getClass()().unwrap()) {}
 Result<None> Table::addColumn(Column const& column) const { return dispatch_change($addColumn, *this, column); }
 
 Result<None> Table::addRow(I_Map<String, Any> const& row) const {
+    columns_addition addition(*this);
     List_Generic const values;
     int64_t const count = columnCount();
     values.reserve(count);
@@ -92,7 +118,7 @@ Result<None> Table::addRow(I_Map<String, Any> const& row) const {
         if (Error refusal = failure_of(addColumn(Column(name)))) return refusal;
         return values.append(value);
     });
-    return filled.isError() ? filled : append(values);
+    return addition.end(filled.isError() ? filled : append(values));
 }
 
 }  // namespace quor

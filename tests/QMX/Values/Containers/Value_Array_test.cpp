@@ -142,6 +142,11 @@ TEST(Arrays, ReadDamagedFormsSafely) {
         PutBytes(array, form);
         EXPECT_THAT([&] { Listed(array); }, ThrowsCode<xValueError>(kErrArrayBinaryForm));
     }
+
+    I_Value_Ptr const null = NullValue(kTypeArray);
+    PutBytes(null, Word(kTypeLong) + Word(0xFFFFFFF0));
+    EXPECT_TRUE(null->get_IsNull());
+    EXPECT_THAT([&] { null->put_IsNull(false); }, ThrowsCode<xValueError>(kErrArrayBinaryForm));
 }
 
 TEST(Arrays, RefuseToPrintEndlessNesting) {

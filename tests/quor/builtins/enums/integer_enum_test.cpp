@@ -122,8 +122,9 @@ TEST(Enumeration, EachKindAnswersNumbersAndNamesInItsOwnWay) {
         EXPECT_EQ(described(call_static(flags, row.method, row.argument)), row.flags);
         EXPECT_EQ(described(call_static(open, row.method, row.argument)), row.open);
     }
-    for (Class_Generic const& cls : {closed, flags, open})
-        EXPECT_EQ(error_of(cls("A|")), "[{}] Invalid argument: A|."_string.arg(cls.name()));
+    for (auto const& [cls, interface] : {std::pair{closed, "I_Enum"}, {flags, "I_Flags"}, {open, "I_OpenEnum"}})
+        EXPECT_EQ(error_of(cls("A|")),
+                  "[Option<{}>] Bad option access. [{}] Invalid argument: A|."_string.arg(interface, cls.name()));
     EXPECT_EQ(described(I_Flags::fromValue(3, flags)), "=3");
 }
 

@@ -19,7 +19,7 @@ TEST(StringEnum, AClosedOneFindsItsConstantsInAnyCaseAndRefusesOtherTexts) {
     EXPECT_TRUE(is_same_object(cls.allocateInstance(), cls.propertyValue("Red")));
     EXPECT_EQ(items_of<String>(I_StringEnum::labels(cls)), (std::vector<String>{"Red", "Green", "green"}));
 
-    EXPECT_EQ(error_of(cls("Blue")), "[Colour] Invalid argument: Blue.");
+    EXPECT_EQ(error_of(cls("Blue")), "[Option<I_StringEnum>] Bad option access. [Colour] Invalid argument: Blue.");
     EXPECT_FALSE(I_StringEnum::tryFromString("Blue", cls));
     EXPECT_FALSE(call_static(cls, "__tryFrom__", 0));
     EXPECT_FALSE(I_OpenStringEnum::cast(green));

@@ -135,6 +135,18 @@ TEST(ListObject, RemovesAnItemThatMovedWhileItWasCompared) {
     EXPECT_EQ(plain(items), "[1]");
 }
 
+TEST(ListObject, FindsTheSameObjectWithoutComparingItWithItself) {
+    int comparisons = 0;
+    class_builder c("Unequal");
+    c.method(Any::$__compare__,
+             closure([&](Any const&, Any const&) { return ++comparisons, Ordering(Ordering::LESS); }));
+    Class_Generic const unequal = c.unwrap();
+    auto const items = object_value_list::create({unequal(), unequal(), unequal()});
+    EXPECT_EQ(items->index_of(items->at(1)), 1);
+    EXPECT_EQ(items->last_index_of(items->at(1)), 1);
+    EXPECT_EQ(comparisons, 2);
+}
+
 TEST(TupleObject, DerivesItsElementTypeAndSwapsOnlyWithItsOwnLength) {
     auto const pair = object_value_tuple::create({1, "a"});
     EXPECT_EQ(pair->elements_type().name(), "Integer | String");

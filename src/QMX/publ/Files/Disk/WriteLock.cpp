@@ -58,10 +58,8 @@ int WriteLock::MakeLockFile(std::string const& path) {
         mLockFile = std::move(lockFile);
         return 0;
     }
-    int const error = errno;
     // A server may look at the folder's permissions first.
-    if (error == EEXIST || ::access(lockFile.c_str(), F_OK) == 0) return EWOULDBLOCK;
-    return error == EACCES || error == EPERM || error == EROFS ? 0 : error;
+    return errno == EEXIST || ::access(lockFile.c_str(), F_OK) == 0 ? EWOULDBLOCK : 0;
 }
 
 int WriteLock::LockDescriptor(int descriptor, std::string const& path) const {

@@ -24,7 +24,7 @@ public:
     void put_Policy(ELockingPolicy policy) { mPolicy = policy; }
 
     /// Claims the file at `path`, open as `descriptor`. Returns 0, `EWOULDBLOCK` when another holder has it, or the
-    /// `errno` of another failure. In a folder where this user can make no lock file, the claim is had without one.
+    /// `errno` of another failure. Where no lock file can be made, the claim is had without one.
     [[nodiscard]] int Acquire(int descriptor, std::string const& path);
 
     /// Closes the descriptor and gives up the claim, if there is one. Returns 0, or the `errno` of a failure to close.

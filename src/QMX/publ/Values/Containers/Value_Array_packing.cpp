@@ -15,9 +15,9 @@ namespace {
 /// The item type and the dimension: all that a NULL array packs to.
 constexpr unsigned int kHeaderSize = 8;
 
-/// An array that cannot be NULL reads the header alone as that many NULL items. No bytes back that number, so it is
-/// believed only up to here.
-constexpr unsigned int kMaxUnbackedDimension = 0xFFFF;
+/// No bytes back the dimension of a NULL array, which becomes that many NULL items as soon as the array is no longer
+/// NULL. So it is believed only up to here.
+constexpr unsigned int kMaxUnbackedDimension = 1'000'000;
 
 /// The NULL map, checked against the bytes that are left and against the dimension.
 Bits ReadNullMap(StorageReader& packed, unsigned int dimension) {
@@ -105,7 +105,7 @@ Value_Array_imp::Contents Value_Array_imp::FromBinary() const {
 
     if (!packed.rest().empty())
         ReadItems(packed, contents);
-    else if (!get_IsNullable() && contents.dimension > kMaxUnbackedDimension)
+    else if (contents.dimension > kMaxUnbackedDimension)
         packed.Refuse();
     return contents;
 }

@@ -11,14 +11,6 @@ using Self = I_MutableMap_Generic;
 
 constexpr instantiation_test kIsInstance = casts_to_instance<Self, 0, 1>;
 
-/// The pairs set before a failure stay.
-Result<None> set_each(Self const& self, I_Map<I_Immutable, Any> const& other) {
-    return for_each_item(entries_of(other), [&](Any const& entry) {
-        auto const [key, value] = split_pair(entry);
-        return self.set(key, value);
-    });
-}
-
 void define_mutable_map(class_builder& c) {
     c.abstract().default_parameters<I_Immutable, Any>().extends<I_Map_Generic>().instantiates<I_Map_Generic>();
     c.doc("Base class for a mutable map. For example, 'HashMap' class.");

@@ -3,7 +3,7 @@
 #include <optional>
 #include <utility>
 
-#include "quor/builtins/protocols/collections/I_Map.h"
+#include "quor/builtins/collections/mutable/I_MutableMap.h"
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_list.h"
@@ -85,6 +85,9 @@ item_cursor entries_of(I_Map_Generic const& map);
 
 /// The first two items of a sequence. Throws for a value that is no sequence or has fewer.
 std::pair<Any, Any> split_pair(Any const& pair);
+
+/// Calls the `set` of `map` for each pair. Those set before a failure stay.
+Result<None> set_each(I_MutableMap_Generic const& map, I_Map<I_Immutable, Any> const& pairs);
 
 /// Adds each pair to `gathered`, where a key keeps its first value, up to one for which `check(key, value)` gives an
 /// Error.

@@ -24,11 +24,6 @@ void check_constant_name(String const& name);
 struct generated_enum {
     Class_Generic handle() const noexcept { return cls->handle(); }
 
-    /// For what the constructor cannot make a value of.
-    Error error_invalid_argument(Any const& value) const {
-        return Error("[{}] Invalid argument: {}."_string.arg(cls->name(), quoted(value)));
-    }
-
     object_value_class* cls;
     enum_table const* table;
 };

@@ -1,5 +1,6 @@
 #include "quor/builtins/enums/builders/enum_builder.h"
 #include "quor/builtins/enums/builders/generation.h"
+#include "quor/core/error/access_errors.h"
 #include "quor/core/object/object_value_enum_value.h"
 
 namespace quor::internal {
@@ -55,9 +56,9 @@ struct integer_enum : generated_enum {
 
     Result<Interface> construct(Any const& value) const {
         if (Integer const number = Integer::cast(value)) return find_or_create(number.value());
-        if (String const name = String::cast(value))
-            if (Option<Interface> const constant = Interface::tryFromName(name, handle())) return constant.unwrap();
-        return error_invalid_argument(value);
+        Option<Interface> const constant = Interface::tryFromName(String::cast(value), handle());
+        if (constant) return constant.unwrap();
+        return error_unusable_argument(Interface::getType(), cls->name(), value);
     }
 };
 

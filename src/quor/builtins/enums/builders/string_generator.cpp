@@ -1,6 +1,7 @@
 #include "quor/builtins/enums/builders/generation.h"
 #include "quor/builtins/enums/builders/string_enum_builder.h"
 #include "quor/builtins/multimethods/Multimethod.h"
+#include "quor/core/error/access_errors.h"
 #include "quor/core/support/keep_loaded.h"
 
 namespace quor::internal {
@@ -32,7 +33,7 @@ struct string_enum : generated_enum {
     Interface construct(String const& text) const {
         if (kIsOpen) return create(text);
         Option<I_StringEnum> const constant = I_StringEnum::tryFromString(text, handle());
-        if (!constant) throw error_invalid_argument(text);
+        if (!constant) throw error_unusable_argument(I_StringEnum::getType(), cls->name(), text);
         return as_handle<Interface>(constant.unwrap());
     }
 
