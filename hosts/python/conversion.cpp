@@ -1,7 +1,5 @@
 #include "hosts/python/conversion.h"
 
-#include <datetime.h>
-
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -9,6 +7,8 @@
 
 #include "QMX/publ/Base/xException.h"
 #include "hosts/python/function.h"
+#include "hosts/python/held.h"
+#include "hosts/python/plain_value.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
@@ -45,24 +45,12 @@ public:
 };
 
 /// For text in Latin-1 a plain copy, which is the fastest; only other text can hold surrogates.
-Object to_str(std::u16string_view text) {
+Object from_utf16(std::u16string_view text) {
     Object copy = owned(PyUnicode_FromKindAndData(PyUnicode_2BYTE_KIND, text.data(), std::ssize(text)));
     if (PyUnicode_KIND(copy.get()) == PyUnicode_1BYTE_KIND) return copy;
     int little_endian = -1;
     auto const* bytes = reinterpret_cast<char const*>(text.data());
     return owned(PyUnicode_DecodeUTF16(bytes, std::ssize(text) * sizeof(char16_t), "replace", &little_endian));
-}
-
-Object to_str(String const& string) {
-    auto const* object = string.object_if<internal::object_value_string>();
-    if (object && !object->is_stored_as_u8()) return to_str(object->u16());
-    std::string_view const utf8 = string.viewUtf8();
-    return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));
-}
-
-Object to_int(internal::object_value_integer_base const& integer) {
-    return owned(integer.is_signed() ? PyLong_FromLongLong(integer.to_int64())
-                                     : PyLong_FromUnsignedLongLong(integer.to_uint64()));
 }
 
 Object to_int_or_proxy(Any const& value) {
@@ -118,90 +106,16 @@ Any to_map(PyObject* dict) {
     return unlocked([&] { return script::new_map(pairs); });
 }
 
-/// The seconds east of UTC; nothing for a time without a zone.
-std::optional<int32_t> offset_of(PyObject* time) {
-    Object const offset = owned_result([&] { return PyObject_CallMethod(time, "utcoffset", nullptr); });
-    if (offset.get() == Py_None) return std::nullopt;
-    constexpr int32_t kSecondsPerDay = 24 * 60 * 60;
-    return PyDateTime_DELTA_GET_DAYS(offset.get()) * kSecondsPerDay + PyDateTime_DELTA_GET_SECONDS(offset.get());
-}
-
-Time to_time(int hour, int minute, int second, int microseconds, std::optional<int32_t> offset) {
-    uint32_t const nanoseconds = microseconds * 1000;
-    return offset ? Time(hour, minute, second, nanoseconds, *offset) : Time(hour, minute, second, nanoseconds);
-}
-
-void import_datetime() {
-    if (!PyDateTimeAPI) PyDateTime_IMPORT;
-    if (!PyDateTimeAPI) throw Raised();
-}
-
-/// A date, a time or both; an empty handle for any other object.
-Any to_moment(PyObject* object) {
-    import_datetime();
-    bool const has_date = PyDate_Check(object);
-    bool const has_time = PyDateTime_Check(object) || PyTime_Check(object);
-    if (!has_date && !has_time) return {};
-
-    auto const offset = has_time ? offset_of(object) : std::nullopt;
-    return unlocked([&]() -> Any {
-        if (!has_date)
-            return to_time(PyDateTime_TIME_GET_HOUR(object), PyDateTime_TIME_GET_MINUTE(object),
-                           PyDateTime_TIME_GET_SECOND(object), PyDateTime_TIME_GET_MICROSECOND(object), offset);
-        Date const date(PyDateTime_GET_YEAR(object), PyDateTime_GET_MONTH(object), PyDateTime_GET_DAY(object));
-        if (!has_time) return date;
-        return DateTime(date,
-                        to_time(PyDateTime_DATE_GET_HOUR(object), PyDateTime_DATE_GET_MINUTE(object),
-                                PyDateTime_DATE_GET_SECOND(object), PyDateTime_DATE_GET_MICROSECOND(object), offset));
-    });
-}
-
-/// Raises `ValueError` for a moment beyond Python's calendar.
-Object from_moment(Date const& date, Time const& time) {
-    import_datetime();
-    auto* const api = PyDateTimeAPI;
-    if (!time) return owned(PyDate_FromDate(date.year(), date.month(), date.day()));
-
-    Object zone(Py_NewRef(Py_None));
-    if (Option<Integer> const offset = time.timeZoneOffset())
-        zone = owned(PyTimeZone_FromOffset(owned(PyDelta_FromDSU(0, offset.unwrap().value(), 0)).get()));
-    int const hour = time.hour(), minute = time.minute(), second = time.second();
-    int const microseconds = time.nanoSeconds() / 1000;
-    return owned(date ? api->DateTime_FromDateAndTime(date.year(), date.month(), date.day(), hour, minute, second,
-                                                      microseconds, zone.get(), api->DateTimeType)
-                      : api->Time_FromTime(hour, minute, second, microseconds, zone.get(), api->TimeType));
-}
-
-Object to_number(Decimal const& decimal) {
-    std::string const text = decimal.toString().toStdString();
-    // A longer one equals no integer of the runtime.
-    constexpr size_t kMaxIntegerLength = 20;
-    if (text.size() <= kMaxIntegerLength && text.find('.') == text.npos)
-        return owned(PyLong_FromString(text.c_str(), nullptr, 10));
-    return owned(PyFloat_FromDouble(PyOS_string_to_double(text.c_str(), nullptr, nullptr)));
-}
-
-/// A Python object that anything of the runtime may hold and release, on any thread.
-class Held {
-public:
-    explicit Held(Object object) noexcept : object_(std::move(object)) {}
-    Held(Held const&) = delete;
-    ~Held() {
-        if (Entry const entry; entry) object_.reset();
-        std::ignore = object_.release();
+/// The cause of an Error that stands for a Python exception. Python's own grows with each frame that it reaches, and an
+/// Error may be raised again and again, so the cause keeps the traceback of the first time.
+struct PythonCause : std::exception {
+    explicit PythonCause(PyObject* exception) {
+        Object const traceback(PyException_GetTraceback(exception));
+        PyObject* const kept = traceback ? traceback.get() : Py_None;
+        exception_and_traceback = std::make_shared<Held>(owned(PyTuple_Pack(2, exception, kept)));
     }
 
-    PyObject* get() const noexcept { return object_.get(); }
-
-private:
-    Object object_;
-};
-
-/// The cause of an Error that stands for a Python exception.
-struct PythonCause : std::exception {
-    explicit PythonCause(Object given) : exception(std::make_shared<Held>(std::move(given))) {}
-
-    std::shared_ptr<Held const> exception;
+    std::shared_ptr<Held const> exception_and_traceback;
 };
 
 struct PythonInterruption : PythonCause, internal::interruption {
@@ -212,10 +126,29 @@ struct PythonInterruption : PythonCause, internal::interruption {
 constinit meta_property<Any> const kTraceback{"__traceback__"};
 using TracebackBox = Boxed<std::shared_ptr<Held const>>;
 
+Object traceback_of(Error const& error) {
+    auto const box = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
+    return Object(box.get() ? Py_XNewRef(box.value()->get()) : nullptr);
+}
+
+/// Remembers the traceback, unless it has only gained the frames of another reader: a lazy value gives the same Error
+/// again and again.
+void keep_traceback(Error const& error, Object traceback) {
+    auto const parts = [](Object const& of) { return reinterpret_cast<PyTracebackObject*>(of.get()); };
+    if (Object const known = traceback_of(error)) {
+        PyTracebackObject const* caller = parts(traceback);
+        while (caller && caller->tb_next != parts(known)) caller = caller->tb_next;
+        Object const actual_caller(reinterpret_cast<PyObject*>(PyFrame_GetBack(parts(known)->tb_frame)));
+        if (!caller || reinterpret_cast<PyObject*>(caller->tb_frame) != actual_caller.get()) return;
+    }
+    TracebackBox const box(std::make_shared<Held>(std::move(traceback)));
+    unlocked([&] { (void)raw_insert_property_value(error, kTraceback, box); });
+}
+
 /// What an Error becomes in Python.
 struct Appearance {
-    /// The exception behind the Error, borrowed from it; null if it did not come from Python.
-    PyObject* exception = nullptr;
+    /// What is behind the Error, borrowed from it; null if it did not come from Python.
+    PyObject* exception_and_traceback = nullptr;
     PyObject* cls = g_exception_class;
     /// The database engine's number for the failure.
     std::optional<unsigned> code = {};
@@ -225,7 +158,7 @@ Appearance appearance_of(Error const& error) {
     try {
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
     } catch (PythonCause const& cause) {
-        return {.exception = cause.exception->get()};
+        return {.exception_and_traceback = cause.exception_and_traceback->get()};
     } catch (std::out_of_range const&) {
         return {.cls = g_index_error};
     } catch (qmx::xException const& failure) {
@@ -240,13 +173,16 @@ Appearance appearance_of(Error const& error) {
 void raise_error(Error const& error) {
     if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
     auto const [original, cls, code] = appearance_of(error);
-    if (original) return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(original)), original);
+    if (original) {
+        PyObject* const exception = PyTuple_GET_ITEM(original, 0);
+        check(PyException_SetTraceback(exception, PyTuple_GET_ITEM(original, 1)));
+        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception)), exception);
+    }
 
     Object const exception = owned(PyObject_CallOneArg(cls, to_str(unlocked([&] { return error.message(); })).get()));
     check(PyObject_SetAttrString(exception.get(), "error", new_proxy(error).get()));
     if (code) check(PyObject_SetAttrString(exception.get(), "code", owned(PyLong_FromUnsignedLong(*code)).get()));
-    auto const traceback = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
-    if (traceback.get()) check(PyException_SetTraceback(exception.get(), traceback.value()->get()));
+    if (Object const traceback = traceback_of(error)) check(PyException_SetTraceback(exception.get(), traceback.get()));
     PyErr_SetObject(cls, exception.get());
 }
 
@@ -286,6 +222,18 @@ std::string_view utf8_of(PyObject* text) {
     return std::string_view(utf8, length);
 }
 
+Object to_str(String const& string) {
+    auto const* object = string.object_if<internal::object_value_string>();
+    if (object && !object->is_stored_as_u8()) return from_utf16(object->u16());
+    std::string_view const utf8 = string.viewUtf8();
+    return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));
+}
+
+Object to_int(internal::object_value_integer_base const& integer) {
+    return owned(integer.is_signed() ? PyLong_FromLongLong(integer.to_int64())
+                                     : PyLong_FromUnsignedLongLong(integer.to_uint64()));
+}
+
 Object to_python(Any const& value, Containers containers) {
     bool const copied = containers == Containers::copied;
     switch (value.kind()) {
@@ -300,27 +248,6 @@ Object to_python(Any const& value, Containers containers) {
             return copied ? owned(PySequence_List(items_of(value, containers).get())) : new_proxy(value);
         case object_kind::hash_map: return copied ? copy_of_map(value) : new_proxy(value);
         default: return new_proxy(value);
-    }
-}
-
-Object counterpart_of(Any const& value) {
-    if (auto const* integer = value.object_if<internal::object_value_integer_base>()) return to_int(*integer);
-    if (Decimal const decimal = Decimal::cast(value)) return to_number(decimal);
-    if (String const text = String::cast(value)) return to_str(text);
-
-    DateTime const both = DateTime::cast(value);
-    Date const date = both ? both.date() : Date::cast(value);
-    Time const time = both ? both.time() : Time::cast(value);
-    if (!date && !time) {
-        Object same = to_python(value);
-        return is_proxy(same.get()) ? nullptr : std::move(same);
-    }
-    try {
-        return from_moment(date, time);
-    } catch (Raised) {
-        if (!PyErr_ExceptionMatches(PyExc_ValueError)) throw;
-        PyErr_Clear();
-        return nullptr;
     }
 }
 
@@ -353,7 +280,7 @@ Any to_runtime(PyObject* object) {
     if (PyTuple_Check(object)) return to_tuple_value(object);
     if (PyDict_Check(object)) return to_map(object);
     if (PyCallable_Check(object)) return to_callable(object);
-    if (Any const moment = to_moment(object)) return moment;
+    if (Any const counterpart = to_runtime_counterpart(object)) return counterpart;
     raise(PyExc_TypeError, std::string("the runtime has no value for a '") + Py_TYPE(object)->tp_name + "' object");
 }
 
@@ -405,10 +332,8 @@ Error take_error() {
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_MemoryError)) return BadAlloc();
 
     if (Error const own = error_in(exception.get())) {
-        if (Object traceback(PyException_GetTraceback(exception.get())); traceback) {
-            TracebackBox const box(std::make_shared<Held>(std::move(traceback)));
-            unlocked([&] { (void)raw_insert_property_value(own, kTraceback, box); });
-        }
+        if (Object traceback(PyException_GetTraceback(exception.get())); traceback)
+            keep_traceback(own, std::move(traceback));
         return own;
     }
 
@@ -417,8 +342,8 @@ Error take_error() {
     // Without Python code further up, the Error goes to the host.
     if (is_interrupt && PyEval_GetFrame()) Py_XSETREF(t_interrupt, Py_NewRef(exception.get()));
     std::string const text = text_of(exception.get());
-    auto const cause = is_interrupt ? std::make_exception_ptr(PythonInterruption(std::move(exception)))
-                                    : std::make_exception_ptr(PythonCause(std::move(exception)));
+    auto const cause = is_interrupt ? std::make_exception_ptr(PythonInterruption(exception.get()))
+                                    : std::make_exception_ptr(PythonCause(exception.get()));
     return unlocked([&] {
         Error const error(text);
         error.setCause(cause);

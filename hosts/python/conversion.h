@@ -17,8 +17,9 @@ enum class Containers { shared, copied };
 
 Object to_python(Any const& value, Containers containers = Containers::shared);
 
-/// The value of Python's own that the runtime's value equals, as a date does; null if there is none.
-Object counterpart_of(Any const& value);
+// These two also take a constant of an enumeration, which `to_python` gives a proxy.
+Object to_int(internal::object_value_integer_base const& integer);
+Object to_str(String const& string);
 
 Object to_dict(Pairs const& pairs);
 

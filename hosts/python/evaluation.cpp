@@ -14,48 +14,82 @@ namespace kestrimor::python {
 namespace {
 
 constexpr char kEvaluator[] = R"python(
-import __main__, ast, builtins, functools, inspect, itertools, pkgutil, sys, types
+# Built-in modules alone: a script may have its own of any other name.
+import _ast, _functools, builtins, itertools, sys
 
 # No script can spell this name.
 KEEP = ".keep"
 
+START = {"lineno": 1, "col_offset": 0}
+
+# What parameters without a default have in its place.
+REQUIRED, VARIADIC = object(), object()
+
+def main():
+    """Not imported, as the module must end with the program."""
+    return sys.modules["__main__"]
+
+Function, Method, Code = type(main), type(main.__get__(main)), type(main.__code__)
+VARARGS = 4  # In the flags of a code object.
+
+def parse(source, mode="exec"):
+    return compile(source, "<script>", mode, _ast.PyCF_ONLY_AST)
+
 def evaluate(source, is_expression, in_sandbox, given_globals, given_locals, left_locals):
     """Runs the source as the body of a function, so that it may end in `return`."""
     if is_expression:
-        body = [ast.Return(ast.parse(source.strip(), "<script>", "eval").body)]
+        body = [_ast.Return(parse(source.strip(), "eval").body, **START)]
     else:
-        body = ast.parse(source, "<script>").body or [ast.Pass()]
+        body = parse(source).body or [_ast.Pass(**START)]
 
-    module = ast.parse("def script():\n try: pass\n finally: keep()")
+    module = parse("def script():\n try: pass\n finally: keep()")
     function = module.body[0]
-    function.args.args = [ast.arg(name) for name in (KEEP, *given_locals)]
+    function.args.args = [_ast.arg(name, **START) for name in (KEEP, *given_locals)]
     function.body[0].body = body
     function.body[0].finalbody[0].value.func.id = KEEP
-    compiled = compile(ast.fix_missing_locations(module), "<script>", "exec")
-    code = next(constant for constant in compiled.co_consts if isinstance(constant, types.CodeType))
+    compiled = compile(module, "<script>", "exec")
+    code = next(constant for constant in compiled.co_consts if isinstance(constant, Code))
 
     def keep():
         left_locals.update(sys._getframe(1).f_locals)
         del left_locals[KEEP]
 
-    namespace = {"__builtins__": builtins, "__name__": "sandbox"} if in_sandbox else vars(__main__)
+    namespace = {"__builtins__": builtins, "__name__": "sandbox"} if in_sandbox else vars(main())
     if given_globals:
         namespace = namespace | given_globals
-    return types.FunctionType(code, namespace)(keep, *given_locals.values())
+    return Function(code, namespace)(keep, *given_locals.values())
 
 def resolve(path):
     first, *rest = path.split(".")
-    for namespace in (__main__, builtins):
+    for namespace in (main(), builtins):
         if hasattr(namespace, first):
-            return functools.reduce(getattr, rest, getattr(namespace, first))
-    return pkgutil.resolve_name(path)
+            return _functools.reduce(getattr, rest, getattr(namespace, first))
+    found = __import__(first)
+    for length, name in enumerate(rest, 2):
+        if not hasattr(found, name):
+            __import__(".".join(path.split(".")[:length]))
+        found = getattr(found, name)
+    return found
 
 def positional_parameters(function):
+    """The name of each with its default."""
+    if type(function) is Method:
+        parameters = positional_parameters(function.__func__)
+        return parameters if parameters[:1] and parameters[0][1] is VARIADIC else parameters[1:]
+    if type(function) is Function and not vars(function):
+        code, defaults = function.__code__, function.__defaults__ or ()
+        names, count = code.co_varnames, code.co_argcount
+        parameters = [*zip(names, [REQUIRED] * (count - len(defaults)) + [*defaults])]
+        if code.co_flags & VARARGS:
+            parameters.append((names[count + code.co_kwonlyargcount], VARIADIC))
+        return parameters
     try:
-        parameters = inspect.signature(function).parameters.values()
-    except ValueError:
-        parameters = [inspect.Parameter("args", inspect.Parameter.VAR_POSITIONAL)]
-    return [p for p in parameters if p.kind < p.KEYWORD_ONLY]
+        import inspect
+        found = inspect.signature(function).parameters.values()
+    except (AttributeError, ImportError, ValueError):
+        return [("args", VARIADIC)]
+    return [(p.name, VARIADIC if p.kind == p.VAR_POSITIONAL else REQUIRED if p.default is p.empty else p.default)
+            for p in found if p.kind < p.KEYWORD_ONLY]
 
 def crosses_unchanged(value):
     if type(value) is int:
@@ -65,25 +99,25 @@ def crosses_unchanged(value):
     return value is None or type(value) in (bool, float, bytes)
 
 def optional_parameters(function):
-    """By position: the first parameter that has a default, and all after it, a variadic one included."""
-    return dict(itertools.dropwhile(lambda item: item[1].default is item[1].empty,
-                                    enumerate(positional_parameters(function))))
+    """The defaults by position: that of the first parameter that has one, and of all after it."""
+    defaults = enumerate(default for _, default in positional_parameters(function))
+    return dict(itertools.dropwhile(lambda item: item[1] is REQUIRED or item[1] is VARIADIC, defaults))
 
 def describe(function, undefined):
     name = getattr(function, "__name__", None)
-    names = [f"{p.name}...: Any" if p.kind == p.VAR_POSITIONAL else p.name for p in positional_parameters(function)]
+    names = [f"{name}...: Any" if default is VARIADIC else name for name, default in positional_parameters(function)]
     return (name if type(name) is str and name.isidentifier() else "",
             # A result of type Any would conform to no filter or slot.
             "( %s ) -> Untyped" % ", ".join(names),
-            [p.default if crosses_unchanged(p.default) else undefined for p in optional_parameters(function).values()],
+            [default if crosses_unchanged(default) else undefined for default in optional_parameters(function).values()],
             names[:1] != ["self"])
 
 def with_own_defaults(function, arguments, undefined_positions):
     arguments = list(arguments)
-    for position, p in optional_parameters(function).items():
-        if position in undefined_positions and not crosses_unchanged(p.default):
-            if p.kind != p.VAR_POSITIONAL:
-                arguments[position] = p.default
+    for position, default in optional_parameters(function).items():
+        if position in undefined_positions and not crosses_unchanged(default):
+            if default is not VARIADIC:
+                arguments[position] = default
             elif position == len(arguments) - 1:
                 arguments.pop()
     return tuple(arguments)

@@ -1,13 +1,13 @@
 #include "hosts/python/function.h"
 
 #include <algorithm>
-#include <array>
 #include <optional>
-#include <tuple>
+#include <span>
 #include <utility>
 
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
+#include "hosts/python/held.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/callable/object_value_callable.h"
@@ -35,36 +35,36 @@ Any known_callable(PyObject* key) {
     return known ? internal::resolve_if_weak(value_of(known)) : Any();
 }
 
-/// What describes a function, and what a script may replace: its code, its defaults and its name.
-using Parts = std::array<PyObject*, 3>;
+/// A callable as a tuple, with what describes a function and a script may replace: its code, its defaults and its name.
+Object with_parts(PyObject* callable) {
+    PyObject* const inner = PyMethod_Check(callable) ? PyMethod_GET_FUNCTION(callable) : callable;
+    if (!PyFunction_Check(inner)) return owned(PyTuple_Pack(2, callable, Py_None));
+    auto const* const function = reinterpret_cast<PyFunctionObject*>(inner);
+    PyObject* const defaults = function->func_defaults ? function->func_defaults : Py_None;
+    return owned(PyTuple_Pack(4, callable, function->func_code, defaults, function->func_name));
+}
 
-/// Borrowed, and all null for a callable of another kind.
-Parts parts_of(PyObject* callable) noexcept {
-    if (PyMethod_Check(callable)) callable = PyMethod_GET_FUNCTION(callable);
-    if (!PyFunction_Check(callable)) return {};
-    auto const* const function = reinterpret_cast<PyFunctionObject*>(callable);
-    return {function->func_code, function->func_defaults, function->func_name};
+std::span<PyObject*> items_of(PyObject* tuple) noexcept {
+    return {&PyTuple_GET_ITEM(tuple, 0), size_t(PyTuple_GET_SIZE(tuple))};
 }
 
 class object_value_python_function final : public internal::object_value_callable {
 public:
-    explicit object_value_python_function(PyObject* function) noexcept : function_(Py_NewRef(function)) {}
+    /// The caller holds the function until the first description is done.
+    explicit object_value_python_function(PyObject* function) noexcept : function_(function) {}
 
     /// Describes the function if its parts are not those of the last time.
     void update_description() {
-        Parts const parts = parts_of(function_);
-        if (parts == described_) return;
+        // Held, as other threads run meanwhile and may replace the parts.
+        Object parts = with_parts(function_);
+        if (described_ && std::ranges::equal(items_of(parts.get()), items_of(described_->get()))) return;
 
-        // Other threads run meanwhile. They may replace the parts, and must not take the function for described.
-        std::array<Object, std::tuple_size_v<Parts>> held;
-        std::ranges::transform(parts, held.begin(), [](PyObject* part) { return Object(Py_XNewRef(part)); });
         Description const description = describe(function_);
         rename(description.name);
         set_independent(description.is_independent);
         set_defaults_raw(description.defaults);
         set_signature_stored_unsafe(description.signature);
-        for (Object& part : held) std::ignore = part.release();
-        release(std::exchange(described_, parts));
+        described_.emplace(std::move(parts));
     }
 
     ~object_value_python_function() override {
@@ -78,8 +78,7 @@ public:
         } catch (Raised) {
             PyErr_Clear();
         }
-        release(described_);
-        Release()(function_);
+        described_.reset();
     }
 
     std::vector<Type> generate_signature(std::vector<String>*) const override { return {result_type()}; }
@@ -98,25 +97,16 @@ private:
 
     bool check_generated_signature() const noexcept override { return false; }
 
-    static void release(std::optional<Parts> const& parts) noexcept {
-        for (PyObject* const part : parts.value_or(Parts())) Py_XDECREF(part);
-    }
-
-    PyObject* const function_;
-    std::optional<Parts> described_;  // Each held. Changes under the interpreter's lock.
+    PyObject* const function_;       // Held by `described_`.
+    std::optional<Held> described_;  // Changes under the interpreter's lock.
 };
 
 }  // namespace
 
-void create_callable_table() {
-    g_callables = owned(PyDict_New()).release();
-
-    // Callables may outlive the interpreter, which would then keep the references for ever.
-    Object const clear = owned(PyObject_GetAttrString(g_callables, "clear"));
-    owned(PyObject_CallMethod(owned(PyImport_ImportModule("atexit")).get(), "register", "O", clear.get()));
-}
+void create_callable_table() { g_callables = new_table(); }
 
 Any to_callable(PyObject* function) {
+    if (has_ended()) raise(PyExc_RuntimeError, "Python is not running.");
     Object const key = key_of(function);
     Any const present = known_callable(key.get());
     Any const callable = present ? present : internal::make_object<object_value_python_function>(function);

@@ -6,6 +6,8 @@
 #include <filesystem>
 #include <thread>
 
+#include "hosts/python/held.h"
+
 // The interpreter keeps memory to the end, and holds pointers in arenas that the leak checker does not search.
 extern "C" char const* __lsan_default_suppressions() { return "leak:libpython\n"; }
 
@@ -13,6 +15,7 @@ namespace kestrimor::python {
 namespace {
 
 constinit std::atomic<bool> g_running{false};
+constinit std::atomic<bool> g_ended{false};
 constinit std::atomic<int> g_entries{0};
 
 /// The interpreter's last exit handler: refuses further calls of foreign threads and waits for those under way.
@@ -20,6 +23,11 @@ constinit std::atomic<int> g_entries{0};
 /// Ctrl-C ends the wait.
 PyObject* close_entrance(PyObject*, PyObject*) {
     g_running = false;
+    try {
+        tie_to_modules();
+    } catch (Raised) {
+        return nullptr;
+    }
     while (g_entries > 0) {
         unlocked([] { std::this_thread::sleep_for(std::chrono::milliseconds(1)); });
         if (PyErr_CheckSignals() < 0) return nullptr;
@@ -75,8 +83,8 @@ void start_interpreter(int count, char** arguments) {
 
     PyPreConfig preconfig;
     (count > 0 ? PyPreConfig_InitPythonConfig : PyPreConfig_InitIsolatedConfig)(&preconfig);
-    preconfig.utf8_mode = 1;
-    check(Py_PreInitialize(&preconfig));
+    if (count == 0) preconfig.utf8_mode = 1;
+    check(Py_PreInitializeFromBytesArgs(&preconfig, count, arguments));
 
     PyConfig config;
     (count > 0 ? PyConfig_InitPythonConfig : PyConfig_InitIsolatedConfig)(&config);
@@ -90,12 +98,15 @@ void start_interpreter(int count, char** arguments) {
 
 bool is_running() noexcept { return g_running; }
 
+void end_calls() noexcept { g_ended = true; }
+bool has_ended() noexcept { return g_ended; }
+
 Entry::Entry() noexcept
     : known_thread_(PyGILState_GetThisThreadState()),
       had_lock_(known_thread_ && known_thread_ == _PyThreadState_UncheckedGet()) {
-    if (had_lock_) return;
     if (known_thread_) {
-        until_finalized([this] { PyEval_RestoreThread(known_thread_); });
+        admitted_ = !g_ended;
+        if (admitted_ && !had_lock_) until_finalized([this] { PyEval_RestoreThread(known_thread_); });
         return;
     }
     ++g_entries;
@@ -104,9 +115,8 @@ Entry::Entry() noexcept
 }
 
 Entry::~Entry() {
-    if (had_lock_) return;
     if (known_thread_) {
-        PyEval_SaveThread();
+        if (admitted_ && !had_lock_) PyEval_SaveThread();
         return;
     }
     if (admitted_) PyGILState_Release(state_);

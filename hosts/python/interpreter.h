@@ -77,8 +77,12 @@ void start_interpreter(int count = 0, char** arguments = nullptr);
 /// False before the start, and from the moment the interpreter begins to finalize.
 bool is_running() noexcept;
 
+/// Refuses every further call from the runtime, also on the thread that finalizes.
+void end_calls() noexcept;
+bool has_ended() noexcept;
+
 /// Takes the interpreter's lock, if the thread has not got it, for a call from the runtime. A thread that Python does
-/// not know is admitted only while the interpreter runs.
+/// not know is admitted only while the interpreter runs, and others until it ends the modules.
 class Entry {
 public:
     Entry() noexcept;

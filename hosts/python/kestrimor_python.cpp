@@ -13,6 +13,7 @@
 #include "hosts/python/proxy.h"
 #include "hosts/script/last_error.h"
 #include "hosts/script/members.h"
+#include "quor/core/inspection/print.h"
 #include "quor/core/module/main_thread.h"
 #include "quor/core/module/modules.h"
 
@@ -41,6 +42,15 @@ void name_program() {
     check(PySys_SetObject("executable", owned(PyUnicode_DecodeFSDefault(program.c_str())).get()));
 }
 
+/// What Python has printed comes before what the runtime prints.
+void flush_output() {
+    (void)in_python([]() -> quor::Any {
+        PyObject* const output = PySys_GetObject("stdout");
+        if (output && output != Py_None) owned_result([&] { return PyObject_CallMethod(output, "flush", nullptr); });
+        return {};
+    });
+}
+
 bool start(int count = 0, char** arguments = nullptr) {
     return kestrimor::script::succeeds([&] {
         start_interpreter(count, arguments);
@@ -55,6 +65,7 @@ bool start(int count = 0, char** arguments = nullptr) {
             return {};
         }));
         define_python_language();
+        quor::internal::g_before_print = flush_output;
     });
 }
 

@@ -4,23 +4,32 @@
 #include <optional>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/plain_value.h"
 #include "hosts/python/proxy.h"
 #include "hosts/python/slots.h"
-#include "quor/builtins/members/methods.h"
+#include "quor/builtins/members/properties.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
+#include "quor/builtins/protocols/collections/I_Set.h"
+#include "quor/builtins/time/DateTime.h"
+#include "quor/core/class/object_value_class.h"
+#include "quor/core/container/key_hash.h"
 #include "quor/core/inspection/compare_objects.h"
+#include "quor/core/inspection/display.h"
+#include "quor/core/module/Module.h"
+#include "quor/core/object/object_value_instance.h"
 
 namespace kestrimor::python {
 namespace {
 
-/// What takes part in an operation: the result of a lazy value, and any other object itself.
-Object operand_of(PyObject* object) {
-    return is_proxy(object) && is_lazy(object) ? result_behind(object) : Object(Py_NewRef(object));
+/// The operand as a value of Python's own; null if Python has none like it.
+Object plain(Object const& operand) {
+    return is_proxy(operand.get()) ? plain_value_of(value_of(operand.get())) : Object(Py_NewRef(operand.get()));
 }
 
 /// The runtime's value for one side of an operator; nothing if it has none, so that Python asks the other side.
-std::optional<Any> value_for_operator(PyObject* side) {
+std::optional<Any> value_for_operator(Object const& side) {
     try {
-        return to_runtime(side);
+        return to_runtime(side.get());
     } catch (Raised) {
         if (!PyErr_ExceptionMatches(PyExc_Exception)) throw;  // Such as Ctrl-C.
         PyErr_Clear();
@@ -28,30 +37,138 @@ std::optional<Any> value_for_operator(PyObject* side) {
     }
 }
 
+/// A constant of an enumeration, which calculates as its number and is written with its name.
+bool is_constant(Object const& operand) {
+    return is_proxy(operand.get()) && value_of(operand.get()).is(internal::object_kind::integer);
+}
+
+/// See `nanoseconds_beyond`.
+int64_t nanoseconds_of(Object const& operand) {
+    return is_proxy(operand.get()) ? nanoseconds_beyond(value_of(operand.get())) : 0;
+}
+
+/// Orders and hashes as the full value would.
+Object with_nanoseconds(Object const& plain, int64_t rest) { return owned(Py_BuildValue("(OL)", plain.get(), rest)); }
+
+// ---- Comparison
+
+/// A type of Python's for collections, and the protocol of the runtime's that are one.
+struct CollectionType {
+    PyTypeObject* type;
+    internal::native_class& protocol;
+};
+
+constinit CollectionType const kList{&PyList_Type, I_Sequence_Generic::definition};
+constinit CollectionType const kMap{&PyDict_Type, I_Map_Generic::definition};
+constinit CollectionType const kSet{&PySet_Type, I_Set_Generic::definition};
+
+/// What a list, a map or a set is, on either side; null for anything else.
+CollectionType const* collection_type_of(Object const& operand) {
+    using internal::object_kind;
+    PyObject* const object = operand.get();
+    object_kind const kind = is_proxy(object) ? value_of(object).kind() : object_kind::none;
+    if (kind == object_kind::list || PyList_Check(object)) return &kList;
+    if (kind == object_kind::hash_map || PyDict_Check(object)) return &kMap;
+    return kind == object_kind::hash_set || PyAnySet_Check(object) ? &kSet : nullptr;
+}
+
+bool is_of(CollectionType const& type, Object const& operand) {
+    return is_proxy(operand.get()) ? static_cast<bool>(type.protocol.cast(value_of(operand.get())))
+                                   : collection_type_of(operand) == &type;
+}
+
+/// The operand as a collection of Python's.
+Object collected(CollectionType const& type, Object const& operand) {
+    PyObject* const constructor = reinterpret_cast<PyObject*>(type.type);
+    return is_proxy(operand.get())
+               ? owned(PyObject_CallOneArg(constructor, owned(PyObject_GetIter(operand.get())).get()))
+               : Object(Py_NewRef(operand.get()));
+}
+
+/// Python's own comparison of two collections of that type.
+PyObject* compare_items(CollectionType const& type, Object const& left, Object const& right, int operation) {
+    if (operation == Py_EQ || operation == Py_NE) {
+        // A list may hold itself.
+        bool const are_one =
+            is_proxy(left.get()) && is_proxy(right.get()) && value_of(left.get()).get() == value_of(right.get()).get();
+        if (are_one) return PyBool_FromLong(operation == Py_EQ);
+        if (succeeded(PyObject_Size(left.get())) != succeeded(PyObject_Size(right.get())))
+            return PyBool_FromLong(operation == Py_NE);
+    }
+    return owned(PyObject_RichCompare(collected(type, left).get(), collected(type, right).get(), operation)).release();
+}
+
+/// The order that the `__compare__` of a script's class gives; nothing if there is none. The library's own classes also
+/// answer for values without an order, by their addresses. Only dates beyond Python's calendar have one and come here.
+std::optional<int> order_of(Any const& self, Any const& other) {
+    if ((Date::cast(self) && Date::cast(other)) || (DateTime::cast(self) && DateTime::cast(other)))
+        return compare_objects_value(self, other);
+    auto const* instance = self.object_if<internal::object_value_instance>();
+    auto const* cls = instance ? instance->class_value().defining_class_of_method(Any::$__compare__) : nullptr;
+    if (!cls || cls->origin()) return std::nullopt;
+    Any const order = Ordering::cast(script::checked(call_method(self, Any::$__compare__, {&other, 1})));
+    return order ? std::optional(static_cast<int>(internal::as_handle<Integer>(order).value())) : std::nullopt;
+}
+
+PyObject* compare_in_runtime(Object const& left, Object const& right, int operation) {
+    std::optional<Any> const self = value_for_operator(left), other = value_for_operator(right);
+    if (!self || !other) Py_RETURN_NOTIMPLEMENTED;
+    bool const is_equality = operation == Py_EQ || operation == Py_NE;
+    std::optional<int> const order = unlocked(
+        [&] { return is_equality ? std::optional(compare_objects_value(*self, *other)) : order_of(*self, *other); });
+    if (!order) Py_RETURN_NOTIMPLEMENTED;
+    if (*order == kUnordered) return PyBool_FromLong(operation == Py_NE);
+    Py_RETURN_RICHCOMPARE(*order, 0, operation);
+}
+
+/// Beside a list, a map or a set of either side, other collections of that sort count as their items.
 PyObject* compare(PyObject* self, PyObject* other, int operation) {
-    std::optional<Any> const operand = value_for_operator(other);
-    if (!operand) Py_RETURN_NOTIMPLEMENTED;
-    int const order = unlocked([&] { return compare_objects_value(script::evaluated(value_of(self)), *operand); });
-    if (order == kUnordered) return PyBool_FromLong(operation == Py_NE);
-    Py_RETURN_RICHCOMPARE(order, 0, operation);
+    Object const left = operand_of(self), right = operand_of(other);
+    CollectionType const* type = collection_type_of(left);
+    if (!type) type = collection_type_of(right);
+    if (type && is_of(*type, left) && is_of(*type, right)) return compare_items(*type, left, right, operation);
+
+    Object first = plain(left), second = plain(right);
+    if (!first || !second) return compare_in_runtime(left, right, operation);
+    int64_t const rest = nanoseconds_of(left), other_rest = nanoseconds_of(right);
+    if (rest != other_rest) {
+        first = with_nanoseconds(first, rest);
+        second = with_nanoseconds(second, other_rest);
+    }
+    return owned(PyObject_RichCompare(first.get(), second.get(), operation)).release();
 }
 
-/// What the method of the left operand gives; `Py_NotImplemented` if it has none.
+// ---- Calculation
+
+/// What the method of the left operand gives; `Py_NotImplemented` if it has none, or gives None.
 template <auto const& kMethod>
-PyObject* call_operator(PyObject* left, PyObject* right) {
+Object call_operator(Object const& left, Object const& right) {
     std::optional<Any> const self = value_for_operator(left), operand = value_for_operator(right);
-    if (!self || !operand || !unlocked([&] { return method_of(*self, kMethod); })) Py_RETURN_NOTIMPLEMENTED;
-    return result_of([&] { return call_method(*self, kMethod, {&*operand, 1}); });
+    std::optional<Any> const result = self && operand ? call_if_any(*self, kMethod, {&*operand, 1}) : std::nullopt;
+    return result && !is_none(*result) ? to_python(*result) : Object(Py_NewRef(Py_NotImplemented));
 }
 
-/// Values of Python's own, such as a lazy number gives, meet in Python's operator, and others in the runtime's, if it
-/// has one.
+/// Whether the runtime's own operator is to answer. To its collections a text is one of numbers.
+bool meet_in_runtime(Object const& left, Object const& right) {
+    if (!is_proxy(left.get())) return PyList_Check(left.get()) && is_proxy(right.get());
+    bool const gathers =
+        collection_type_of(left) || is_instance_of(value_of(left.get()), internal::builtin_class::JsonArray);
+    return !is_constant(left) && !(gathers && (PyUnicode_Check(right.get()) || PyBytes_Check(right.get())));
+}
+
+/// Where the runtime has no operator, the values of Python's own that both sides count as meet in Python's.
 template <auto kOperator, auto const&... kMethod>
 PyObject* apply(PyObject* left, PyObject* right) {
     Object const first = operand_of(left), second = operand_of(right);
-    if (!is_proxy(first.get()) && !is_proxy(second.get())) return owned(kOperator(first.get(), second.get())).release();
-    if constexpr (sizeof...(kMethod) > 0) return call_operator<kMethod...>(first.get(), second.get());
-    Py_RETURN_NOTIMPLEMENTED;
+    if constexpr (sizeof...(kMethod) > 0) {
+        if (meet_in_runtime(first, second)) {
+            Object result = call_operator<kMethod...>(first, second);
+            if (result.get() != Py_NotImplemented) return result.release();
+        }
+    }
+    Object const plain_first = plain(first), plain_second = plain(second);
+    if (!plain_first || !plain_second) Py_RETURN_NOTIMPLEMENTED;
+    return owned(kOperator(plain_first.get(), plain_second.get())).release();
 }
 
 /// Where the object lacks the method, Python goes on with the operator that makes a new one.
@@ -59,13 +176,13 @@ template <auto const& kMethod>
 PyObject* apply_in_place(PyObject* self, PyObject* other) {
     Object const first = operand_of(self);
     if (!is_proxy(first.get())) Py_RETURN_NOTIMPLEMENTED;
-    return call_operator<kMethod>(first.get(), operand_of(other).get());
+    return call_operator<kMethod>(first, operand_of(other)).release();
 }
 
 template <auto kOperator>
 PyObject* apply_alone(PyObject* self) {
-    Object const operand = operand_of(self);
-    if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object is no number");
+    Object const operand = plain(operand_of(self));
+    if (!operand) raise(PyExc_TypeError, "the object is no number");
     return owned(kOperator(operand.get())).release();
 }
 
@@ -74,13 +191,67 @@ PyObject* to_power(PyObject* base, PyObject* exponent, PyObject* modulus) {
     return apply<[](PyObject* left, PyObject* right) { return PyNumber_Power(left, right, Py_None); }>(base, exponent);
 }
 
+// ---- Conversion
+
+/// What Python writes for the operand; null for what has a text of the runtime's, as a constant has its name.
+Object written_value(Object const& operand) { return is_constant(operand) ? nullptr : plain(operand); }
+
+PyObject* to_text(PyObject* self) {
+    Object const operand = operand_of(self);
+    if (Object const written = written_value(operand)) return owned(PyObject_Str(written.get())).release();
+    return result_of([&] { return "{}"_string.arg(value_of(operand.get())); });
+}
+
+PyObject* represent(PyObject* self) {
+    return result_of([&] { return display(value_of(self)); });
+}
+
+/// Whether Python takes the operand for a list or a map, whose truth is that it has items. A database array converts to
+/// truth values and numbers too, but by its text.
+bool has_items(Object const& operand) {
+    return Py_TYPE(operand.get())->tp_flags & (Py_TPFLAGS_SEQUENCE | Py_TPFLAGS_MAPPING);
+}
+
+int is_true(PyObject* self) {
+    Object const operand = operand_of(self);
+    if (Object const value = plain(operand)) return succeeded(PyObject_IsTrue(value.get()));
+    if (has_items(operand)) return succeeded(PyObject_Size(operand.get())) > 0;
+    return unlocked([&] { return Boolean::from(value_of(operand.get())).value(); });
+}
+
+template <class Number, auto kConvert>
+PyObject* to_number(PyObject* self) {
+    Object const operand = operand_of(self);
+    Object number = plain(operand);
+    if (!number && has_items(operand)) raise(PyExc_TypeError, "a collection is no number");
+    if (!number) number = to_python(unlocked([&] { return convert_to<Number>(value_of(operand.get())).unwrap(); }));
+    return owned(kConvert(number.get())).release();
+}
+
+Py_hash_t hash(PyObject* self) {
+    if (Module const module = Module::cast(value_of(self))) return _Py_HashPointer(module.get());
+    // What compares equal must hash alike, also beside Python's own values. A database value can change: it has none.
+    Any const value = unlocked([&] { return script::evaluated(value_of(self)); });
+    Object const operand = to_python(value);
+    Object equal = plain(operand);
+    int64_t const rest = nanoseconds_of(operand);
+    if (equal && rest != 0) equal = with_nanoseconds(equal, rest);
+    if (!equal)
+        equal = to_python(unlocked([&]() -> Any {
+            auto const key = convert_to<I_Immutable>(value).unwrap();
+            if (auto const own = try_property_value_of(key, I_Immutable::$$__hash__)) return script::checked(own);
+            return internal::key_hash(key);
+        }));
+    return succeeded(PyObject_Hash(equal.get()));
+}
+
 }  // namespace
 
 PyObject* format(PyObject* self, PyObject* pattern) {
-    if (utf8_of(pattern).empty()) return owned(PyObject_Str(self)).release();
-    Object const operand = operand_of(self);
-    if (is_proxy(operand.get())) raise(PyExc_TypeError, "the object takes no format");
-    return owned(PyObject_Format(operand.get(), pattern)).release();
+    if (utf8_of(pattern).empty()) return to_text(self);
+    Object const written = written_value(operand_of(self));
+    if (!written) raise(PyExc_TypeError, "the object takes no format");
+    return owned(PyObject_Format(written.get(), pattern)).release();
 }
 
 std::span<PyType_Slot const> operator_slots() {
@@ -104,6 +275,12 @@ std::span<PyType_Slot const> operator_slots() {
         slot<apply_in_place<Any::$__isub__>>(Py_nb_inplace_subtract),
         slot<apply_in_place<Any::$__imul__>>(Py_nb_inplace_multiply),
         slot<apply_in_place<Any::$__idiv__>>(Py_nb_inplace_true_divide),
+        slot<represent>(Py_tp_repr),
+        slot<to_text>(Py_tp_str),
+        slot<is_true>(Py_nb_bool),
+        slot<to_number<Integer, PyNumber_Long>>(Py_nb_int),
+        slot<to_number<Float, PyNumber_Float>>(Py_nb_float),
+        slot<hash>(Py_tp_hash),
     };
     return slots;
 }

@@ -4,10 +4,14 @@ namespace kestrimor::python {
 namespace {
 
 constexpr char kProtocol[] = R"python(
-import _sitebuiltins, builtins, copyreg, importlib.machinery, inspect, keyword, typing
+# No other modules yet: a script may have its own of the same name.
+import _collections_abc, _sitebuiltins, builtins, sys
 import quor
 
 Object, Callable = type(quor), type(quor.Class)
+Lazy, = Callable.__subclasses__()
+Sequence, Map, Set = (next(cls for cls in Object.__subclasses__() if cls.__name__ == name)
+                      for name in ("Sequence", "Map", "Set"))
 
 # ---- Types
 
@@ -25,7 +29,10 @@ def is_instance(cls, value):
 def union(left, right):
     """What `left | right` means in an annotation."""
     parts = [quor.type_of(None) if part is None else part for part in (left, right)]
-    return quor.Union(*parts) if all(map(is_type, parts)) else typing.Union[left, right]
+    if all(map(is_type, parts)):
+        return quor.Union(*parts)
+    import typing
+    return typing.Union[left, right]
 
 def uniting(operator, join):
     return lambda self, other: join(self, other) if is_type(self) else operator(self, other)
@@ -34,26 +41,34 @@ Object.__instancecheck__ = is_instance
 Object.__or__ = uniting(Object.__or__, union)
 Object.__ror__ = uniting(Object.__ror__, lambda right, left: union(left, right))
 
+def refuse_subclass(self, bases):
+    raise TypeError("a class of the library gets its subclasses from quor.defclass")
+
+Object.__mro_entries__ = refuse_subclass
+
 # ---- Numbers
 
 Object.__round__ = lambda self, *digits: round(+self, *digits)
 
-# ---- Sequences
+# ---- Collections
 
-def reversed_items(items):
-    """Reads each item when its turn comes, as Python does with a list."""
-    if not isinstance(items, quor.I_Sequence):
-        raise TypeError("only a sequence can be reversed")
-    return map(items.__getitem__, range(len(items) - 1, -1, -1))
+_collections_abc.Sequence.register(Sequence)
+_collections_abc.Mapping.register(Map)
+_collections_abc.Set.register(Set)
 
-Object.__reversed__ = reversed_items
+Sequence.index = _collections_abc.Sequence.index
+Sequence.__reversed__ = _collections_abc.Sequence.__reversed__
+Lazy.__reversed__ = lambda self: reversed(self.evaluate())
+Map.get = lambda self, key, default=None: self[key] if key in self else default
+Map.items = lambda self: dict(iter(self)).items()
 
 # ---- Descriptions
 
 def python_name(name):
-    return name + "_" if keyword.iskeyword(name) else name
+    return name + "_" if name in quor.python.PythonLanguage.keywords else name
 
 def signature(function):
+    import inspect
     declared = function.signature
     parameters, defaults = list(declared.parameters), list(declared.defaults)
     defaults = [inspect.Parameter.empty] * (len(parameters) - len(defaults)) + defaults
@@ -67,7 +82,7 @@ def signature(function):
 def module_spec(module):
     if not quor.kind_of(module, quor.Module):
         raise AttributeError("only a module has a __spec__")
-    return importlib.machinery.ModuleSpec(module.name, None)
+    return type(sys.__spec__)(module.name, None)
 
 Callable.__signature__ = property(signature)
 Object.__spec__ = property(module_spec)
@@ -93,7 +108,7 @@ def documentation(subject):
 class Help(_sitebuiltins._Helper):
     """Python's own help, which also knows the runtime's objects."""
     def __call__(self, *subjects):
-        if len(subjects) == 1 and type(subjects[0]) in (Object, Callable):
+        if len(subjects) == 1 and isinstance(subjects[0], Object):
             import pydoc
             pydoc.pager(documentation(subjects[0]).expandtabs(4))
         else:
@@ -109,14 +124,18 @@ def new_error(message):
     except QuorError as raised:
         return raised.error
 
+def find_module(name):
+    return sys.modules[name]
+
 def reduce(subject):
-    """An error leaves the process as its text, and with it the exception that holds it."""
+    """A module is found again by its name, and an error by its text, and with it the exception that holds it."""
+    if quor.kind_of(subject, quor.Module):
+        return find_module, (subject.name,)
     if quor.kind_of(subject, quor.Error):
         return new_error, (subject.message,)
-    raise TypeError("cannot pickle 'quor.Object' object")
+    raise TypeError(f"cannot pickle '{quor.class_of(subject).name}' object")
 
-copyreg.pickle(Object, reduce)
-copyreg.pickle(Callable, reduce)
+Object.__reduce_ex__ = lambda self, protocol: reduce(self)
 )python";
 
 }  // namespace

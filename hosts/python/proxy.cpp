@@ -5,25 +5,28 @@
 #include <vector>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/held.h"
 #include "hosts/python/operators.h"
 #include "hosts/python/slots.h"
 #include "hosts/script/call_by_names.h"
 #include "hosts/script/members.h"
+#include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/iteration/I_Iterator.h"
-#include "quor/builtins/members/methods.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/protocols/I_HasName.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/callable/closure.h"
-#include "quor/core/container/key_hash.h"
-#include "quor/core/inspection/display.h"
+#include "quor/core/class/object_value_class.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
+#include "quor/core/object/object_value_instance.h"
 #include "quor/languages/python/PythonLanguage.h"
 
 namespace kestrimor::python {
 namespace {
 
+using quor::kestrimor::Value;
 using script::evaluated;
 
 struct Proxy {
@@ -31,8 +34,24 @@ struct Proxy {
     Any value;
 };
 
-PyTypeObject* g_proxy_type = nullptr;
-PyTypeObject* g_callable_type = nullptr;
+/// What Python's own tools take the objects for, such as `isinstance` and `match`.
+struct Types {
+    PyTypeObject* object;
+    PyTypeObject* callable;
+    PyTypeObject* lazy;
+    PyTypeObject* iterable;
+    PyTypeObject* iterator;
+    PyTypeObject* sequence;
+    PyTypeObject* set;
+    PyTypeObject* map;
+    PyTypeObject* map_items;
+} g_types;
+
+Object new_proxy(Any value, PyTypeObject* type) {
+    Object proxy = owned(PyType_GenericAlloc(type, 0));
+    new (&reinterpret_cast<Proxy*>(proxy.get())->value) Any(std::move(value));
+    return proxy;
+}
 
 /// What a script has put in the place of a module's member, as tests do, by the names of both. Only Python sees it.
 PyObject* g_replacements = nullptr;
@@ -62,13 +81,25 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
     raise(PyExc_AttributeError, text.toStdString() + " has no attribute '" + std::string(name) + "'");
 }
 
+/// Whether the member lists a map's keys or values: a property of the runtime that Python's maps have as a method.
+bool lists_map(PyObject* self, std::string_view name) {
+    return (name == "keys" || name == "values") &&
+           unlocked([&] { return static_cast<bool>(I_Map_Generic::cast(value_of(self))); });
+}
+
 PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
     if (PyDict_GET_SIZE(g_replacements) > 0)
         if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
-    if (text.starts_with("__")) return PyObject_GenericGetAttr(self, name);
+    // That of a map in Python takes any default, also one that has no value in the runtime.
+    bool const is_get = Py_IS_TYPE(self, g_types.map) && text == "get";
+    if (text.starts_with("__") || is_get) return PyObject_GenericGetAttr(self, name);
     if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
-        return to_python(*value).release();
+        return (lists_map(self, text) ? new_proxy(*value, g_types.map_items) : to_python(*value)).release();
+    if (is_stand_in(self)) return owned(PyObject_GetAttr(value_behind(self).get(), name)).release();
+    if (PyObject* const value = PyObject_GenericGetAttr(self, name)) return value;
+    if (!PyErr_ExceptionMatches(PyExc_AttributeError)) throw Raised();
+    PyErr_Clear();
     raise_no_attribute(value_of(self), text);
 }
 
@@ -80,7 +111,7 @@ int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
         return 0;
     }
     if (Module const module = Module::cast(value_of(self));
-        module && unlocked([&] { return script::member(module, text); })) {
+        module && unlocked([&] { return !script::has_setter(module, text) && script::member(module, text); })) {
         check(PyDict_SetItem(g_replacements, replacement_key(module, name).get(), value));
         return 0;
     }
@@ -165,16 +196,13 @@ PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
     return to_python(script::checked(*result)).release();
 }
 
+/// The keys of a map can be had without a call, as in the runtime, and with one, as in Python.
+PyObject* give_itself(PyObject* self, PyObject*, PyObject*) { return Py_NewRef(self); }
+
 // ---- Collections
 
-/// What a Python function gives that answers -1 for a failure.
-auto succeeded(auto number) {
-    if (number < 0) throw Raised();
-    return number;
-}
-
 Py_ssize_t length(PyObject* self) {
-    if (is_lazy(self)) return succeeded(PyObject_Size(result_behind(self).get()));
+    if (is_stand_in(self)) return succeeded(PyObject_Size(value_behind(self).get()));
     auto const size = unlocked([&] { return script::member(value_of(self), "__len__"); });
     // `list(x)` asks for a length first, and goes on without one only after this very exception.
     if (!size) raise(PyExc_TypeError, "the object has no length");
@@ -203,9 +231,13 @@ PyObject* get_slice(Any const& object, PyObject* slice) {
 }
 
 PyObject* get_item(PyObject* self, PyObject* key) {
-    if (is_lazy(self)) return owned(PyObject_GetItem(result_behind(self).get(), key)).release();
+    if (is_stand_in(self)) return owned(PyObject_GetItem(value_behind(self).get(), key)).release();
     if (PySlice_Check(key)) return get_slice(value_of(self), key);
     Any const index = to_runtime(key);
+    return result_of([&] { return script::item_of(value_of(self), index); });
+}
+
+PyObject* get_item_at(PyObject* self, Py_ssize_t index) {
     return result_of([&] { return script::item_of(value_of(self), index); });
 }
 
@@ -217,12 +249,11 @@ int set_item(PyObject* self, PyObject* key, PyObject* value) {
 }
 
 int contains(PyObject* self, PyObject* item) {
-    if (is_lazy(self)) return succeeded(PySequence_Contains(result_behind(self).get(), item));
-    Any const wanted = to_runtime(item);
-    return unlocked([&] {
-        return Boolean::from(script::checked(call_method(value_of(self), I_Iterable_Generic::$contains, {&wanted, 1})))
-            .value();
-    });
+    if (is_stand_in(self)) return succeeded(PySequence_Contains(value_behind(self).get(), item));
+    Any const wanted = to_runtime(operand_of(item).get());
+    auto const found = call_if_any(value_of(self), I_Iterable_Generic::$contains, {&wanted, 1});
+    if (!found) raise(PyExc_TypeError, "the object has no items");
+    return unlocked([&] { return Boolean::from(*found).value(); });
 }
 
 /// A loop over a map has a snapshot of it, which crosses faster whole than pair by pair.
@@ -235,7 +266,7 @@ PyObject* iterate_pairs(Pairs const& pairs) {
 }
 
 PyObject* iterate(PyObject* self) {
-    if (is_lazy(self)) return owned(PyObject_GetIter(result_behind(self).get())).release();
+    if (is_stand_in(self)) return owned(PyObject_GetIter(value_behind(self).get())).release();
     Any const& value = value_of(self);
     if (value.is(internal::object_kind::hash_map) && !value.get()->has_dynamic_methods()) {
         // The iterator of the runtime evaluates lazy values.
@@ -243,7 +274,9 @@ PyObject* iterate(PyObject* self) {
         Pairs const pairs = unlocked([&] { return script::pairs_of(value); });
         if (std::ranges::none_of(pairs, is_lazy_pair)) return iterate_pairs(pairs);
     }
-    return result_of([&] { return call_method(value, I_Iterable_Generic::$iter, {}); });
+    auto const iterator = call_if_any(value, I_Iterable_Generic::$iter);
+    if (!iterator) raise(PyExc_TypeError, "the object is not iterable");
+    return to_python(*iterator).release();
 }
 
 PyObject* next(PyObject* self) {
@@ -252,43 +285,6 @@ PyObject* next(PyObject* self) {
     Any const item =
         unlocked([&]() -> Any { return internal::borrowed<I_Iterator_Generic>(value_of(self).get())->next(); });
     return StopIteration::is_the_instance(item) ? nullptr : to_python(script::checked(item)).release();
-}
-
-// ---- Values
-
-PyObject* represent(PyObject* self) {
-    return result_of([&] { return display(value_of(self)); });
-}
-
-PyObject* to_text(PyObject* self) {
-    return result_of([&] { return "{}"_string.arg(value_of(self)); });
-}
-
-int is_true(PyObject* self) {
-    return unlocked([&] { return Boolean::from(evaluated(value_of(self))).value(); });
-}
-
-template <class Number>
-auto number_of(PyObject* self) {
-    return unlocked([&] { return convert_to<Number>(evaluated(value_of(self))).unwrap().value(); });
-}
-
-PyObject* to_int(PyObject* self) { return PyLong_FromLongLong(number_of<Integer>(self)); }
-PyObject* to_float(PyObject* self) { return PyFloat_FromDouble(number_of<Float>(self)); }
-
-Py_hash_t hash(PyObject* self) {
-    // What compares equal must hash alike, also beside Python's own values.
-    Any const value = unlocked([&] { return evaluated(value_of(self)); });
-    Object equal = counterpart_of(value);
-    if (!equal)
-        equal = to_python(unlocked([&]() -> Any {
-            auto const key = convert_to<I_Immutable>(value).unwrap();
-            if (auto const own = try_property_value_of(key, I_Immutable::$$__hash__)) return script::checked(own);
-            return internal::key_hash(key);
-        }));
-    Py_hash_t const hash = PyObject_Hash(equal.get());
-    if (hash == -1) throw Raised();
-    return hash;
 }
 
 // ---- The type
@@ -310,25 +306,46 @@ void deallocate(PyObject* self) {
     if (raise_interrupt() && is_ctrl_c && is_running()) PyErr_SetInterrupt();
 }
 
-/// Of a lazy value only its result would tell, so it passes.
-bool can_be_called(Any const& value) {
+/// Null if only the prototype could tell.
+PyTypeObject* own_type(Any const& value) {
+    using internal::builtin_class;
     using internal::object_kind;
-    return value.is(object_kind::callable) || value.is(object_kind::class_) || value.is(object_kind::computed) ||
-           is_instance_of(value, internal::builtin_class::I_Callable);
+    switch (value.kind()) {
+        case object_kind::callable:
+        case object_kind::class_: return g_types.callable;
+        case object_kind::computed: return g_types.lazy;
+        case object_kind::list: return g_types.sequence;
+        case object_kind::hash_set: return g_types.set;
+        case object_kind::hash_map: return g_types.map;
+        case object_kind::boxed:
+            if (I_Map_Generic::is_map_box(value)) return g_types.map;
+            return I_Sequence_Generic::is_sequence_box(value) ? g_types.sequence : nullptr;
+        case object_kind::instance: break;
+        default: return nullptr;
+    }
+    uint64_t const mask = value.object<internal::object_value_instance>().class_value().builtin_mask();
+    if (mask & mask_of(builtin_class::I_Callable)) return g_types.callable;
+    if (!(mask & mask_of(builtin_class::I_Iterable))) return nullptr;
+    if (mask & mask_of(builtin_class::I_Map)) return g_types.map;
+    if (mask & mask_of(builtin_class::I_Sequence)) return g_types.sequence;
+    if (mask & mask_of(builtin_class::I_Set)) return g_types.set;
+    return mask & mask_of(builtin_class::I_Iterator) ? g_types.iterator : g_types.iterable;
 }
 
-/// The same for what a weak reference or a prototype leads to.
-bool leads_to_callable(Any const& value) {
+/// The same for what a weak reference or a prototype leads to, as a cast would find it.
+PyTypeObject* type_behind(Any const& value) {
     using internal::prototype_walk;
     prototype_walk link(internal::resolve_if_weak(value), prototype_walk::unwrapping::none);
-    while (link && !can_be_called(*link)) link.next();
-    return static_cast<bool>(link);
+    PyTypeObject* type = nullptr;
+    while (link && !(type = own_type(*link))) link.next();
+    return type;
 }
 
-/// Whether `I_Callable_Generic::cast` would take it.
-bool is_callable(Any const& value) {
+PyTypeObject* type_for(Any const& value) {
+    PyTypeObject* type = own_type(value);
     bool const stands_alone = !value.is(internal::object_kind::weak_ref) && !value.get()->has_prototype();
-    return can_be_called(value) || (!stands_alone && leads_to_callable(value));
+    if (!type && !stands_alone) type = type_behind(value);
+    return type ? type : g_types.object;
 }
 
 constinit PyMethodDef g_methods[] = {
@@ -344,62 +361,80 @@ constinit PyGetSetDef g_attributes[] = {
     {},
 };
 
+/// An array or a compound is a sequence itself.
+bool is_database_scalar(Any const& value) noexcept {
+    return value.is(internal::object_kind::instance) && Value::definition.has_instance(value) &&
+           !is_instance_of(value, internal::builtin_class::I_Sequence);
+}
+
+PyTypeObject* create_type(char const* name, PyTypeObject* base, std::vector<PyType_Slot> slots) {
+    slots.push_back({Py_tp_dealloc, reinterpret_cast<void*>(deallocate)});
+    slots.push_back({Py_tp_getset, g_attributes});  // A type without a documentation of its own hides an inherited one.
+    slots.push_back({0, nullptr});
+    constexpr unsigned kFlags = Py_TPFLAGS_DISALLOW_INSTANTIATION | Py_TPFLAGS_BASETYPE;
+    PyType_Spec layout{name, sizeof(Proxy), 0, kFlags, slots.data()};
+    PyObject* const type = PyType_FromSpecWithBases(&layout, reinterpret_cast<PyObject*>(base));
+    return reinterpret_cast<PyTypeObject*>(owned(type).release());
+}
+
 }  // namespace
 
 void create_proxy_types() {
+    PyType_Slot const has_length = slot<length>(Py_mp_length), has_items = slot<contains>(Py_sq_contains),
+                      is_iterable = slot<iterate>(Py_tp_iter);
+
     std::vector<PyType_Slot> slots{
-        {Py_tp_dealloc, reinterpret_cast<void*>(deallocate)},
-        {Py_tp_methods, g_methods},
-        {Py_tp_getset, g_attributes},
-        slot<get_attribute>(Py_tp_getattro),
-        slot<set_attribute>(Py_tp_setattro),
-        slot<length>(Py_mp_length),
-        slot<get_item>(Py_mp_subscript),
-        slot<set_item>(Py_mp_ass_subscript),
-        slot<contains>(Py_sq_contains),
-        slot<iterate>(Py_tp_iter),
-        slot<next>(Py_tp_iternext),
-        slot<represent>(Py_tp_repr),
-        slot<to_text>(Py_tp_str),
-        slot<is_true>(Py_nb_bool),
-        slot<to_int>(Py_nb_int),
-        slot<to_float>(Py_nb_float),
-        slot<hash>(Py_tp_hash),
+        {Py_tp_methods, g_methods},      slot<get_attribute>(Py_tp_getattro), slot<set_attribute>(Py_tp_setattro),
+        slot<get_item>(Py_mp_subscript), slot<set_item>(Py_mp_ass_subscript),
     };
     slots.insert(slots.end(), operator_slots().begin(), operator_slots().end());
-    slots.push_back({0, nullptr});
-    constexpr unsigned kFlags = Py_TPFLAGS_DISALLOW_INSTANTIATION;
-    PyType_Spec object{"quor.Object", sizeof(Proxy), 0, kFlags | Py_TPFLAGS_BASETYPE, slots.data()};
-    Object base = owned(PyType_FromSpec(&object));
+    g_types.object = create_type("quor.Object", nullptr, slots);
+    // An object of any class may have items. Without names of these functions, it doesn't pass for a collection.
+    g_types.object->tp_as_mapping->mp_length = guarded<length>;
+    g_types.object->tp_as_sequence->sq_contains = guarded<contains>;
+    g_types.object->tp_iter = guarded<iterate>;
 
-    PyType_Slot calling[] = {
-        {Py_tp_dealloc, reinterpret_cast<void*>(deallocate)},
-        {Py_tp_getset, g_attributes},  // A type without a documentation of its own hides an inherited one.
-        slot<call_proxy>(Py_tp_call),
-        {0, nullptr},
-    };
-    PyType_Spec callable{"quor.Callable", sizeof(Proxy), 0, kFlags, calling};
-    g_callable_type = reinterpret_cast<PyTypeObject*>(owned(PyType_FromSpecWithBases(&callable, base.get())).release());
-    g_proxy_type = reinterpret_cast<PyTypeObject*>(base.release());
-    g_replacements = owned(PyDict_New()).release();
+    g_types.callable = create_type("quor.Callable", g_types.object, {slot<call_proxy>(Py_tp_call)});
+    // Of a lazy value only its result would tell what it is, so it passes for all of these.
+    g_types.lazy = create_type("quor.Lazy", g_types.callable, {has_length, has_items, is_iterable});
+    g_types.iterable = create_type("quor.Iterable", g_types.object, {has_items, is_iterable});
+    g_types.iterator = create_type("quor.Iterator", g_types.iterable, {slot<next>(Py_tp_iternext)});
+    g_types.set = create_type("quor.Set", g_types.object, {has_length, has_items, is_iterable});
+    g_types.map = create_type("quor.Map", g_types.object, {has_length, has_items, is_iterable});
+    // Functions in C ask only for a sequence's own length.
+    g_types.sequence =
+        create_type("quor.Sequence", g_types.object,
+                    {has_length, has_items, is_iterable, slot<length>(Py_sq_length), slot<get_item_at>(Py_sq_item)});
+    g_types.map_items = create_type("quor.MapItems", g_types.sequence, {slot<give_itself>(Py_tp_call)});
+    g_replacements = new_table();
 }
 
 Object new_proxy(Any value) {
-    Object proxy = owned(PyType_GenericAlloc(is_callable(value) ? g_callable_type : g_proxy_type, 0));
-    new (&reinterpret_cast<Proxy*>(proxy.get())->value) Any(std::move(value));
-    return proxy;
+    PyTypeObject* const type = type_for(value);
+    return new_proxy(std::move(value), type);
 }
 
-bool is_proxy(PyObject* object) noexcept {
-    return Py_IS_TYPE(object, g_proxy_type) || Py_IS_TYPE(object, g_callable_type);
-}
+bool is_proxy(PyObject* object) noexcept { return Py_TYPE(object)->tp_dealloc == deallocate; }
 
 Any const& value_of(PyObject* proxy) noexcept { return reinterpret_cast<Proxy*>(proxy)->value; }
 
-bool is_lazy(PyObject* proxy) noexcept { return value_of(proxy).is(internal::object_kind::computed); }
+bool is_stand_in(PyObject* proxy) noexcept {
+    Any const& value = value_of(proxy);
+    return value.is(internal::object_kind::computed) || is_database_scalar(value);
+}
 
-Object result_behind(PyObject* lazy) {
-    return to_python(unlocked([&] { return evaluated(value_of(lazy)); }));
+Object value_behind(PyObject* stand_in) {
+    return to_python(unlocked([&]() -> Any {
+        Any const result = evaluated(value_of(stand_in));
+        if (!is_database_scalar(result)) return result;
+        auto const value = internal::as_handle<Value>(result);
+        Any const content = value.toScriptValue();
+        return is_database_scalar(content) ? value.asString() : content;  // An engine may have further types.
+    }));
+}
+
+Object operand_of(PyObject* object) {
+    return is_proxy(object) && is_stand_in(object) ? value_behind(object) : Object(Py_NewRef(object));
 }
 
 }  // namespace kestrimor::python

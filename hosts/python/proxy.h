@@ -6,7 +6,6 @@
 
 namespace kestrimor::python {
 
-/// One type for what can be called and one for all else, so that `callable` tells.
 void create_proxy_types();
 
 Object new_proxy(Any value);
@@ -15,8 +14,12 @@ bool is_proxy(PyObject* object) noexcept;
 /// Lives in the proxy.
 Any const& value_of(PyObject* proxy) noexcept;
 
-bool is_lazy(PyObject* proxy) noexcept;
-/// The result of a lazy value as Python sees it.
-Object result_behind(PyObject* lazy);
+/// Whether the object only stands for another value: a lazy value for its result, a database value for its content.
+bool is_stand_in(PyObject* proxy) noexcept;
+/// That value as Python sees it.
+Object value_behind(PyObject* stand_in);
+
+/// What takes part in an operation: the value that the object stands for, or else the object itself.
+Object operand_of(PyObject* object);
 
 }  // namespace kestrimor::python

@@ -1,7 +1,11 @@
 #pragma once
 
+#include <optional>
+#include <span>
+
 #include "hosts/python/conversion.h"
 #include "hosts/script/members.h"
+#include "quor/builtins/members/methods.h"
 
 // How a type of Python's gets its functions from ours. They throw, and may run the runtime.
 
@@ -10,6 +14,20 @@ namespace kestrimor::python {
 /// What `body` gives, evaluated without the interpreter's lock, as a new reference for Python.
 PyObject* result_of(auto const& body) {
     return to_python(script::checked(unlocked([&]() -> Any { return body(); }))).release();
+}
+
+/// What the object's method gives, called without the interpreter's lock; nothing if it has no such method.
+std::optional<Any> call_if_any(Any const& object, auto const& method, std::span<Any const> arguments = {}) {
+    return unlocked([&]() -> std::optional<Any> {
+        if (!method_of(object, method)) return std::nullopt;
+        return script::checked(call_method(object, method, arguments));
+    });
+}
+
+/// What a Python function gives that answers -1 for a failure.
+auto succeeded(auto number) {
+    if (number == -1) throw Raised();
+    return number;
 }
 
 /// `Function` with its C++ exceptions turned into Python's.

@@ -1,9 +1,12 @@
 #include "hosts/engine/database/AlterTable.h"
 
+#include <algorithm>
+
 #include "QMX/publ/Base/xException.h"
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/database/HiddenNames.h"
 #include "hosts/engine/sqlite/Command.h"
+#include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/sqlite/TableText.h"
 
 namespace kestrimor::engine {
@@ -17,6 +20,16 @@ bool HasIdlePlaceholder(Connection& connection, TableName const& table) {
     // The function lists no calculated columns.
     return connection.Integer("SELECT count(*) > 1 AND max(name = ?) FROM pragma_table_info(?, ?)",
                               {kPlaceholderColumn, table.name, table.schema}) != 0;
+}
+
+/// Whether a temporary table hides this one, which has indexes or triggers. SQLite then takes the columns that they
+/// name for those of the temporary table, and does not rename them.
+bool HasHiddenParts(Connection& connection, TableName const& table) {
+    std::string const sql =
+        "SELECT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE type = 'table' AND name = ?1 COLLATE NOCASE)"
+        " AND EXISTS (SELECT 1 FROM " +
+        SchemaOf(table) + " WHERE type IN ('index', 'trigger') AND sql NOT NULL AND tbl_name = ?1 COLLATE NOCASE)";
+    return table.schema != "temp" && connection.Integer(sql, {table.name});
 }
 
 /// The definition that an ALTER TABLE gives a table, if all that the command does is to add a column.
@@ -85,7 +98,16 @@ std::optional<SchemaEntry> EntryOfBareTable(Connection& connection, TableName co
 void AlterTable(Connection& connection, TableName const& table, std::string_view sql) {
     connection.AtomicallyWriting(table.schema, [&] {
         if (AddColumnAnew(connection, table, sql)) return;
+        auto const columns = [&] {
+            return connection.Rows("SELECT name FROM pragma_table_xinfo(?, ?)", {table.name, table.schema});
+        };
+        std::vector<Row> const before = columns();
         connection.Execute(sql);
+        // None are left where the table has another name now.
+        std::vector<Row> const after = columns();
+        bool const isColumnGone = !after.empty() && std::ranges::mismatch(before, after).in1 != before.end();
+        if (isColumnGone && HasHiddenParts(connection, table))
+            Refuse("renaming or dropping a column of a table that a temporary one hides");
         if (HasIdlePlaceholder(connection, table))
             connection.Execute("ALTER TABLE " + SqlOf(table) + " DROP COLUMN " + kPlaceholderColumn);
     });

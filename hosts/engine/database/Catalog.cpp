@@ -10,7 +10,7 @@
 #include "QMX/publ/Base/xException.h"
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/database/HiddenNames.h"
-#include "hosts/engine/sqlite/Command.h"
+#include "hosts/engine/sqlite/ReadLock.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -27,17 +27,6 @@ std::string LinkName(TableShape const& child, ForeignKey const& key, std::set<st
     for (int number = 2; !taken.insert(name).second; ++number) name = wanted + '_' + std::to_string(number);
     return name;
 }
-
-/// Keeps the file as it is, and locked for reading, which SQLite would otherwise do anew for each query.
-class ReadLock {
-public:
-    explicit ReadLock(Connection& connection) : mQuery(connection, "SELECT 1 FROM main.sqlite_schema") {
-        mQuery.Step();
-    }
-
-private:
-    Command mQuery;
-};
 
 using Tables = std::span<smart_ptr<Table> const>;
 

@@ -1,5 +1,8 @@
 #include "hosts/engine/database/Database.h"
 
+#include <unistd.h>
+
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
@@ -32,6 +35,10 @@ bool IsDatabaseFile(std::string const& path) {
     return header == "SQLite format 3" || std::filesystem::is_empty(path, ignored);
 }
 
+void SetReadOnly(Connection& connection, bool readOnly) {
+    connection.Execute(readOnly ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF");
+}
+
 String FileNameOf(I_Location const& location) {
     String const& path = location.get_Path();
     return path.mid(path.reverseFind('/') + 1);
@@ -41,10 +48,10 @@ String FileNameOf(I_Location const& location) {
 
 DatabaseFiles::DatabaseFiles(std::string const& path) : mPaths{path, path + "-journal", path + "-wal", path + "-shm"} {}
 
-void DatabaseFiles::Remove() const {
-    for (std::string const& path : mPaths) {
-        if (std::remove(path.c_str()) != 0 && errno != ENOENT) FailBySystem("cannot remove " + path, errno);
-    }
+bool DatabaseFiles::RemoveFrom(std::size_t first) const noexcept {
+    return std::ranges::all_of(std::span(mPaths).subspan(first), [](std::string const& path) {
+        return std::remove(path.c_str()) == 0 || errno == ENOENT;
+    });
 }
 
 std::string PathOf(I_Location const* location) {
@@ -151,68 +158,88 @@ bool Database::checkRollback() {
 
 bool Database::isReadOnly() const {
     Lock const lock = Locked();
-    return mReadOnly || (mIsOpen && mConnection->IsFileReadOnly());
+    if (mReadOnly || mInMemory) return mReadOnly;
+    return mIsOpen ? mConnection->IsFileReadOnly() : isExists() && ::access(PathOf(mLocation.get()).c_str(), W_OK) != 0;
 }
 
 void Database::setIsReadOnly(bool readOnly) {
     Lock const lock = Locked();
-    if (mConnection) mConnection->Execute(readOnly ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF");
+    if (mConnection) SetReadOnly(*mConnection, readOnly);
     mReadOnly = readOnly;
 }
 
-void Database::create() {
-    StEngineLock const engineLock;
+/// The engine lock and then the database's, under which it opens and closes. A database in use is waited for without
+/// the engine lock, as that may take long.
+class Database::StateLock {
+public:
+    explicit StateLock(Database const& database) {
+        do {
+            mEngineLock.reset();
+            Lock(database.mMutex).unlock();
+            mEngineLock.emplace();
+            mLock = Lock(database.mMutex, std::try_to_lock);
+        } while (!mLock);
+    }
+
+private:
+    std::optional<StEngineLock> mEngineLock;
+    Lock mLock;
+};
+
+std::string Database::PathToOpen() const {
     Lock const lock = Locked();
-    if (mReadOnly) Fail("a read-only database cannot be created");
-    if (mConnection) Fail("the database exists already");
-    std::string const path = mInMemory ? std::string() : PathOf(mLocation.get());
+    return mInMemory ? std::string() : std::filesystem::absolute(PathOf(mLocation.get())).string();
+}
+
+std::unique_ptr<Connection> Database::Connect(std::string const& path) const {
+    auto connection = std::make_unique<Connection>(path);
+    // SQLite leaves a file empty until something is written. It can then take the file for empty still when it undoes
+    // its first step, and remove what other connections have written. In memory the first change would fix the size of
+    // the pages, and `cloneDB` brings pages of any size.
+    bool const isWritable = !mInMemory && !Read(mReadOnly) && !connection->IsFileReadOnly();
+    if (isWritable && connection->Integer("PRAGMA page_count") == 0) connection->Execute("PRAGMA user_version = 0");
+    return connection;
+}
+
+void Database::create() {
+    {
+        Lock const lock = Locked();
+        if (mReadOnly) Fail("a read-only database cannot be created");
+        if (mConnection) Fail("the database exists already");
+    }
+    std::string const path = PathToOpen();
     DatabaseFiles const files(path);
     if (!mInMemory && !posix::Descriptor::Open(path, O_WRONLY | O_CREAT | O_EXCL))
         FailBySystem("cannot create " + path, errno);
     try {
-        Connect();
+        Start(Connect(path));
     } catch (...) {
         // Half a database would stand in the way of the next attempt.
-        close();
-        mConnection.reset();
         if (!mInMemory) files.Remove();
         throw;
     }
 }
 
 void Database::open() {
-    StEngineLock const engineLock;
-    Lock const lock = Locked();
-    if (mIsOpen) return;
-    if (mInMemory && !mConnection) Fail("the database does not exist");
-    try {
-        Connect();
-    } catch (...) {
-        // The next attempt may be for another file.
-        if (!mInMemory) mConnection.reset();
-        throw;
-    }
+    if (!isOpen()) Start(mInMemory ? nullptr : Connect(PathToOpen()));
 }
 
-void Database::Connect() {
-    if (!mConnection) {
-        mOpenPath = mInMemory ? std::string() : std::filesystem::absolute(PathOf(mLocation.get())).string();
-        mConnection.emplace(mOpenPath);
-    }
-    setIsReadOnly(mReadOnly);
-    // SQLite leaves a file empty until something is written. It can then take the file for empty still when it undoes
-    // its first step, and remove what other connections have written. In memory the first change would fix the size of
-    // the pages, and `cloneDB` brings pages of any size.
-    bool const isWritable = !mInMemory && !mReadOnly && !mConnection->IsFileReadOnly();
-    if (isWritable && mConnection->Integer("PRAGMA page_count") == 0) mConnection->Execute("PRAGMA user_version = 0");
-    mName = FileNameOf(*mLocation);
+void Database::Start(std::unique_ptr<Connection> connection) {
+    StateLock const lock(*this);
+    // Another thread may have been faster.
+    if (mIsOpen) return;
+    if (!mConnection && !connection) Fail("the database does not exist");
+    SetReadOnly(mConnection ? *mConnection : *connection, mReadOnly);
+    String name = FileNameOf(*mLocation);
     DatabaseManager::get_DatabaseManager()->RegisterDatabase(this);
+    // Nothing can fail any more.
+    mName = std::move(name);
+    if (!mConnection) mConnection = std::move(connection);
     mIsOpen = true;
 }
 
 void Database::close() {
-    StEngineLock const engineLock;
-    Lock const lock = Locked();
+    StateLock const lock(*this);
     if (!mIsOpen) return;
     if (mInMemory && mConnection->InTransaction()) mConnection->Execute("ROLLBACK");
     mIsOpen = false;
@@ -222,17 +249,16 @@ void Database::close() {
 }
 
 void Database::throwOut() {
-    StEngineLock const engineLock;
-    Lock const lock = Locked();
-    if (mReadOnly) Fail("a read-only database cannot be removed");
+    StateLock const lock(*this);
+    if (isReadOnly()) Fail("a read-only database cannot be removed");
     if (!isExists()) return;
 
-    std::string const path = mConnection ? mOpenPath : PathOf(mLocation.get());
+    std::string const path = mConnection ? mConnection->Path() : PathOf(mLocation.get());
     close();
     mConnection.reset();
     if (mInMemory) return;
     if (!IsDatabaseFile(path)) Fail(path + " is not a database");
-    DatabaseFiles(path).Remove();
+    if (!DatabaseFiles(path).Remove()) FailBySystem("cannot remove " + path, errno);
 }
 
 }  // namespace kestrimor::engine

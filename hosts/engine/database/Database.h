@@ -45,7 +45,7 @@ private:
 /// One SQLite database, in the file at its location or in memory.
 ///
 /// One mutex serialises the database with all its tables, cursors and statements. Opening and closing
-/// take the global engine lock before it, as `DatabaseManager` does.
+/// take the global engine lock before it, as `DatabaseManager` does, but wait for no other connection with it.
 class Database : public qmx::Implements<qmx::I_Database, qmx::ksql::I_SqlDatabase> {
 public:
     explicit Database(qmx::EStorageType storage);
@@ -84,7 +84,8 @@ public:
     unsigned Execute(std::string_view sql, std::span<Row const> rows);
     smart_ptr<qmx::ksql::I_Cursor> Select(std::string_view sql, std::span<Row const> rows);
     smart_ptr<qmx::ksql::QueryResult> Query(std::string_view sql, std::span<Row const> rows, unsigned short options);
-    void ForgetCursor(qmx::ksql::I_Cursor const* cursor);
+    /// Takes no lock that others hold for long: whoever drops a cursor may have what they wait for.
+    void ForgetCursor(Cursor const* cursor);
 
     /// Compacts "main" or "temp". That may renumber the records of tables without an INTEGER PRIMARY KEY,
     /// so those lose their current record.
@@ -214,6 +215,8 @@ private:
         bool monitored = false;
     };
 
+    /// The cursors that have yet to look up where their fields come from. The caller holds the lock.
+    std::vector<smart_ptr<Cursor>> CursorsWithoutOrigins() const;
     std::int64_t RunScript(std::string_view sql);
     std::int64_t RunCommand(std::string_view sql);
     /// Lets the objects show the present schema, unless a lock or a lack of memory is in the way: then it is read when
@@ -228,17 +231,21 @@ private:
 
     /// The query's one number; 0 while the database is closed.
     std::int64_t NumberIfOpen(std::string_view sql) const;
-    void Connect();
+    class StateLock;
+    /// Empty for a database in memory.
+    std::string PathToOpen() const;
+    /// May wait for other connections, so the caller holds no lock.
+    std::unique_ptr<Connection> Connect(std::string const& path) const;
+    /// Opens the database with a new connection, or with the one that is there already.
+    void Start(std::unique_ptr<Connection> connection);
 
     mutable std::atomic<unsigned> mReferences = 0;
     bool const mInMemory;
     mutable std::recursive_mutex mMutex;
     smart_ptr<qmx::I_Location> mLocation;
     String mName;
-    /// The file that was opened last, wherever the location points since.
-    std::string mOpenPath;
     /// A database in memory keeps its connection, and with it its content, while it is closed.
-    mutable std::optional<Connection> mConnection;
+    std::unique_ptr<Connection> mConnection;
     /// As far as the tables have followed.
     mutable Connection::RollbackCounts mRollbacks;
     bool mIsOpen = false;
@@ -246,6 +253,8 @@ private:
     qmx::DTFormat mFormat;
     Settings mSettings;
     std::vector<Cursor*> mCursors;
+    /// For `mCursors` alone.
+    mutable std::mutex mCursorsMutex;
     std::unique_ptr<Catalog> mCatalog;
 };
 
@@ -254,9 +263,15 @@ private:
 class DatabaseFiles {
 public:
     explicit DatabaseFiles(std::string const& path);
-    void Remove() const;
+    std::string const& Path() const { return mPaths.front(); }
+    /// False where one of them stays, with the reason in `errno`.
+    bool Remove() const noexcept { return RemoveFrom(0); }
+    /// Removes what SQLite put beside a file that is gone. It would take that for a part of the next one.
+    bool RemoveLeftovers() const noexcept { return RemoveFrom(1); }
 
 private:
+    bool RemoveFrom(std::size_t first) const noexcept;
+
     std::array<std::string, 4> mPaths;
 };
 

@@ -1,12 +1,15 @@
 #include <sqlite3.h>
 
+#include <cerrno>
 #include <filesystem>
 #include <functional>
 
 #include "QMX/publ/Base/xException.h"
+#include "QMX/publ/Files/Locations/Location.h"
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Database.h"
+#include "hosts/engine/database/Draft.h"
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
@@ -16,19 +19,22 @@ namespace {
 
 using namespace qmx;
 
-/// Makes a database file that does not stay when `fill` throws.
-void MakeFilled(smart_ptr<I_Location> const& location, std::function<void(Database&)> const& fill) {
+/// Makes a database file, which is there only once `fill` has done its work.
+void MakeFilled(I_Location const* location, std::function<void(Database&)> const& fill) {
+    std::string const path = std::filesystem::absolute(PathOf(location)).string();
+    std::string const attempt = "cannot create " + path;
+    std::error_code ignored;
+    if (exists(std::filesystem::symlink_status(path, ignored))) FailBySystem(attempt, EEXIST);
+    if (!DatabaseFiles(path).RemoveLeftovers()) FailBySystem(attempt, errno);
+
+    Draft const draft(path);
+    String const draftPath = FromUtf8(draft.DatabasePath());
     auto const database = make_smart<Database>(kStorage_Disk);
-    database->setLocation(location);
-    DatabaseFiles const files(PathOf(location.get()));
+    database->setLocation(make_smart<Location>(&draftPath));
     database->create();
-    try {
-        fill(*database);
-    } catch (...) {
-        database->close();
-        files.Remove();
-        throw;
-    }
+    fill(*database);
+    database->close();
+    if (!draft.Place()) FailBySystem(attempt, errno);
 }
 
 }  // namespace
@@ -103,13 +109,14 @@ void Database::cloneDB(smart_ptr<I_Database> target, bool loadRecords) {
 }
 
 void Database::cloneDB(smart_ptr<I_Location> location, bool loadRecords) {
-    MakeFilled(location, [&](Database& copy) { cloneDB(&copy, loadRecords); });
+    MakeFilled(location.get(), [&](Database& copy) { cloneDB(&copy, loadRecords); });
 }
 
 std::string Database::PathForDump(I_Location const* location) const {
     std::string path = PathOf(location);
     std::error_code ignored;
-    if (std::filesystem::equivalent(path, Read(mOpenPath), ignored)) Fail("a dump cannot replace its database");
+    Access const connection = Use();
+    if (std::filesystem::equivalent(path, connection->Path(), ignored)) Fail("a dump cannot replace its database");
     return path;
 }
 
@@ -123,7 +130,7 @@ void Database::dump(smart_ptr<I_Location> location, unsigned char type, EDumpDat
 void Database::loadDump(smart_ptr<I_Location> dumpLocation, smart_ptr<I_Location> newDbLocation, unsigned char type,
                         char const* encoding) {
     DumpFile const file{PathOf(dumpLocation.get()), type, encoding};
-    MakeFilled(newDbLocation, [&](Database& loaded) {
+    MakeFilled(newDbLocation.get(), [&](Database& loaded) {
         LoadDatabase(*loaded.Use(), [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
     });
 }

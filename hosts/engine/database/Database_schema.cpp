@@ -34,7 +34,7 @@ std::vector<unsigned> TypesNamedIn(String const& list) {
 
 Catalog& Database::Schema() const {
     if (mIsOpen && mCatalog->Update(*mConnection)) {
-        for (Cursor* const cursor : mCursors) cursor->FindOrigins(*mCatalog, *mConnection);
+        for (auto const& cursor : CursorsWithoutOrigins()) cursor->FindOrigins(*mCatalog, *mConnection);
     }
     return *mCatalog;
 }

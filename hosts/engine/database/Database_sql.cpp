@@ -50,7 +50,7 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     }
     if (!command.TableAltered().name.empty()) {
         // The names by which a cursor finds its origins may change.
-        if (!std::ranges::all_of(mCursors, &Cursor::KnowsOrigins)) TryToReadSchema();
+        if (!CursorsWithoutOrigins().empty()) TryToReadSchema();
         AlterTable(*connection, command.TableAltered(), sql);
         return 0;
     }
@@ -82,8 +82,21 @@ unsigned Database::Execute(std::string_view sql, std::span<Row const> rows) {
 smart_ptr<I_Cursor> Database::Select(std::string_view sql, std::span<Row const> rows) {
     Access const connection = Use();
     smart_ptr<Cursor> cursor = Cursor::Make(*this, sql, rows);
+    std::scoped_lock const lock(mCursorsMutex);
     mCursors.push_back(cursor.get());
     return cursor;
+}
+
+std::vector<smart_ptr<Cursor>> Database::CursorsWithoutOrigins() const {
+    std::vector<smart_ptr<Cursor>> cursors;
+    std::scoped_lock const lock(mCursorsMutex);
+    cursors.reserve(mCursors.size());
+    for (Cursor* const cursor : mCursors) {
+        if (cursor->KnowsOrigins() || !cursor->AddRefIfHeld()) continue;
+        cursors.emplace_back(cursor);
+        cursor->Release();
+    }
+    return cursors;
 }
 
 smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const> rows, unsigned short options) {
@@ -103,8 +116,8 @@ smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const
     return result;
 }
 
-void Database::ForgetCursor(I_Cursor const* cursor) {
-    Lock const lock = Locked();
+void Database::ForgetCursor(Cursor const* cursor) {
+    std::scoped_lock const lock(mCursorsMutex);
     std::erase(mCursors, cursor);
 }
 
@@ -128,12 +141,12 @@ smart_ptr<QueryResult> Database::sqlQuery(String const& query, ECursorLocation, 
 }
 
 unsigned Database::cursorCount() const {
-    Lock const lock = Locked();
+    std::scoped_lock const lock(mCursorsMutex);
     return static_cast<unsigned>(mCursors.size());
 }
 
 I_Cursor* Database::cursor(unsigned position) const {
-    Lock const lock = Locked();
+    std::scoped_lock const lock(mCursorsMutex);
     return position >= 1 && position <= mCursors.size() ? mCursors[position - 1] : nullptr;
 }
 

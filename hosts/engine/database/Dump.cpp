@@ -17,17 +17,27 @@ enum class Rowids { kKeep, kRenumber };
 
 void DumpRecords(Connection& connection, TableShape const& table, Rowids rowids, CommandSink const& sink) {
     std::vector<std::string> names;
-    std::optional<std::string> const rowid = table.FindRowid();
-    if (rowids == Rowids::kKeep && rowid && !table.HasIdentity()) names.push_back(*rowid);
     for (Column const& column : table.columns) {
         if (!column.isGenerated) names.push_back(Quoted(column.name));
     }
     std::string const list = Joined(names, ", ", std::identity());
     // An index would give another order, in which the records would be numbered anew.
-    std::string const query = "SELECT " + list + " FROM " + table.Sql() + " NOT INDEXED";
-    std::string const insert = "INSERT INTO " + Quoted(table.name) + " (" + list + ") VALUES (";
+    std::string const source = " FROM " + table.Sql() + " NOT INDEXED";
+    std::string const query = "SELECT " + list + source;
+    // Read beside the records, as SQLite gives no more columns at once than a table can have.
+    std::optional<std::string> const rowid = table.FindRowid();
+    bool const keepsRowids = rowids == Rowids::kKeep && rowid && !table.HasIdentity();
+    std::string const rowidQuery = keepsRowids ? "SELECT " + *rowid + source : "";
+    Command numbers(connection, rowidQuery);
+
+    std::string const insert =
+        "INSERT INTO " + Quoted(table.name) + " (" + (keepsRowids ? *rowid + ", " : "") + list + ") VALUES (";
     std::string command = insert;
     for (Command records(connection, query); records.Step(); command.resize(insert.size())) {
+        if (numbers.Step()) {
+            AppendLiteral(command, numbers.ViewAt(0));
+            command += ", ";
+        }
         for (int column = 0; column < records.ColumnCount(); ++column) {
             if (column > 0) command += ", ";
             AppendLiteral(command, records.ViewAt(column));
@@ -104,7 +114,8 @@ void DumpDatabase(Connection& connection, EDumpData data, CommandSink const& sin
         for (Row const& row :
              connection.Rows("SELECT sql FROM main.sqlite_schema WHERE type <> 'table' AND sql NOT NULL"))
             sink(TextOf(row[0]));
-        sink("PRAGMA user_version = " + std::to_string(connection.Integer("PRAGMA user_version")));
+        for (std::string const setting : {"PRAGMA user_version", "PRAGMA application_id"})
+            sink(setting + " = " + std::to_string(connection.Integer(setting)));
     });
 }
 
@@ -120,11 +131,10 @@ void DumpTable(Connection& connection, TableShape const& table, EDumpData data, 
 }
 
 void LoadDatabase(Connection& connection, CommandSource const& commands) {
-    auto const run = [&] { commands([&](std::string_view command) { connection.Execute(command); }); };
-    connection.Isolated([&] {
-        // Before the transaction, in which SQLite would not let a command switch them on again.
-        connection.WithoutForeignKeys([&] { connection.AtomicallyWriting("main", run); });
-    });
+    connection.CheckIsAlone();
+    auto const run = [&] { commands([&](std::string_view command) { connection.ExecuteDumped(command); }); };
+    // Before the transaction, in which SQLite would not let a command switch them on again.
+    connection.WithoutForeignKeys([&] { connection.AtomicallyWriting("main", run); });
 }
 
 void LoadTable(Connection& connection, TableShape const& table, CommandSource const& commands) {
@@ -137,11 +147,11 @@ void LoadTable(Connection& connection, TableShape const& table, CommandSource co
                 connection.Execute("DROP TABLE " + table.Sql());
                 isBlank = false;
             }
-            connection.Execute(InSchema(table.schema, command));
+            connection.ExecuteDumped(InSchema(table.schema, command));
         });
     };
-    connection.Isolated(
-        [&] { connection.AtomicallyWriting(table.schema, [&] { WithoutTriggers(connection, table, run); }); });
+    connection.CheckIsAlone();
+    connection.AtomicallyWriting(table.schema, [&] { WithoutTriggers(connection, table, run); });
 }
 
 std::string InSchema(std::string_view schema, std::string_view command) {

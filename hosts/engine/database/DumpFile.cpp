@@ -5,11 +5,9 @@
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
-#include <memory>
-#include <random>
+#include <optional>
 
-#include "QMX/publ/Files/Disk/Descriptor.h"
-#include "QMX/publ/Files/Disk/WriteLock.h"
+#include "hosts/engine/database/Draft.h"
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/sqlite/SqlText.h"
@@ -45,11 +43,6 @@ bool IsUtf16(DumpFile const& file) {
 
 char const* LineEnd(OS_Type system) { return system == kOsWindows ? "\r\n" : system == kOsMac ? "\r" : "\n"; }
 
-struct Closer {
-    void operator()(std::FILE* file) const { std::fclose(file); }
-};
-using File = std::unique_ptr<std::FILE, Closer>;
-
 /// The file that a path leads to, which need not exist.
 std::filesystem::path Followed(std::filesystem::path path) {
     constexpr int kMostLinks = 40;
@@ -59,27 +52,8 @@ std::filesystem::path Followed(std::filesystem::path path) {
     return path;
 }
 
-/// Drafts are known by their names, after which comes a number that does not come again.
-constexpr char kDraftMark[] = ".kmdraft";
-
-/// Deletes the drafts for the file at `path` whose writers were killed.
-void RemoveAbandonedDrafts(std::filesystem::path const& path) {
-    std::string const start = path.filename().string() + kDraftMark;
-    std::error_code error;
-    std::filesystem::directory_iterator entry(path.parent_path(), error);
-    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
-        std::string const name = entry->path().filename().string();
-        if (!name.starts_with(start) || name.find_first_not_of("0123456789", start.size()) != name.npos) continue;
-        posix::Descriptor draft = posix::Descriptor::Open(entry->path(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
-        WriteLock lock;
-        if (!draft || lock.Acquire(draft.get(), entry->path()) != 0) continue;
-        ::unlink(entry->path().c_str());
-        lock.Close(draft.Release());
-    }
-}
-
-/// Writes a regular file beside its old content, and puts the new one in place on `Commit`. Anything else, such as a
-/// device, takes the data as it comes.
+/// Writes a regular file as a draft, which takes its place on `Commit`. Anything else, such as a device, takes the data
+/// as it comes.
 class Output {
 public:
     explicit Output(std::string const& path) : mPath(path) {
@@ -87,57 +61,34 @@ public:
         mOld = std::filesystem::status(mPath, ignored);
         if (is_regular_file(mOld)) Require(::access(mPath.c_str(), W_OK) == 0);
         if (is_regular_file(mOld) || mOld.type() == std::filesystem::file_type::not_found) {
-            mPath = std::filesystem::absolute(Followed(path));
-            RemoveAbandonedDrafts(mPath);
-            OpenDraft();
+            mDraft.emplace(std::filesystem::absolute(Followed(path)));
         } else {
-            mFile.reset(std::fopen(mPath.c_str(), "wbe"));
+            mDevice.reset(std::fopen(mPath.c_str(), "wbe"));
+            Require(mDevice != nullptr);
         }
-        Require(mFile != nullptr);
-    }
-    Output(Output const&) = delete;
-    Output& operator=(Output const&) = delete;
-    ~Output() {
-        if (!mDraft.empty()) std::remove(mDraft.c_str());
     }
 
-    void Write(void const* data, std::size_t size) { Require(std::fwrite(data, 1, size, mFile.get()) == size); }
+    void Write(void const* data, std::size_t size) { Require(std::fwrite(data, 1, size, Stream()) == size); }
 
     void Commit() {
-        Require(std::fflush(mFile.get()) == 0);
-        if (mDraft.empty()) return;
-        int const descriptor = ::fileno(mFile.get());
+        Require(std::fflush(Stream()) == 0);
+        if (!mDraft) return;
+        int const descriptor = ::fileno(Stream());
         if (exists(mOld)) Require(::fchmod(descriptor, static_cast<mode_t>(mOld.permissions())) == 0);
-        Require(::fsync(descriptor) == 0 && std::rename(mDraft.c_str(), mPath.c_str()) == 0);
-        mDraft.clear();
+        Require(::fsync(descriptor) == 0 && mDraft->Replace());
     }
 
 private:
-    void OpenDraft() {
-        do {
-            std::string draft = mPath + kDraftMark + std::to_string(std::random_device()());
-            mFile.reset(std::fopen(draft.c_str(), "wbxe"));
-            if (!mFile && errno != EEXIST) return;
-            if (mFile) mDraft = std::move(draft);
-        } while (!mFile || !HoldsDraft());
-    }
-
-    /// Until the draft is locked, another dump may take it for an abandoned one.
-    bool HoldsDraft() {
-        int const descriptor = ::fileno(mFile.get());
-        struct stat state{};
-        return WriteLock().Acquire(descriptor, mDraft) != EWOULDBLOCK && ::fstat(descriptor, &state) == 0 &&
-               state.st_nlink > 0;
-    }
+    std::FILE* Stream() const { return mDraft ? mDraft->Stream() : mDevice.get(); }
 
     void Require(bool success) const {
         if (!success) FailBySystem("cannot write " + mPath, errno);
     }
 
-    std::string mPath;
+    std::string const mPath;
     std::filesystem::file_status mOld;
-    std::string mDraft;
-    File mFile;
+    std::optional<Draft> mDraft;
+    File mDevice;
 };
 
 /// Reads a dump in pieces of whole characters.

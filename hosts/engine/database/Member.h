@@ -34,6 +34,13 @@ public:
 
     unsigned get_RefsCount() const override { return mHolders.Value(); }
 
+    /// `AddRef` for an object that another thread may be dropping: false once nobody holds it.
+    bool AddRefIfHeld() const {
+        if (mHolders.Increment() > 1) return true;
+        mHolders.Decrement();
+        return false;
+    }
+
     /// Whether the owner still has this member.
     bool IsListed() const { return mIsListed; }
     void SetListed(bool listed) { mIsListed = listed; }

@@ -116,7 +116,7 @@ protected:
     void StandNowhere(std::optional<std::int64_t> place) noexcept {
         StandAt(place);
         for (engine::Field const& field : mFields.All()) field.Datum().Prepare(Null());
-        ShowPrepared(false);
+        ShowPrepared(true);
     }
 
     /// Whether the fields show a record that is yet to be added.
@@ -134,7 +134,7 @@ private:
 
     std::optional<std::int64_t> mPlace;
     bool mIsOnRecord = false;
-    bool mHoldsNewRecord = false;
+    bool mHoldsNewRecord = true;
     bool mIsBof = false;
     bool mIsEof = false;
 

@@ -102,7 +102,11 @@ void Table::Reshape(TableShape shape) {
     for (Column const& column : shape.columns) {
         if (column.name == kPlaceholderColumn) continue;
         smart_ptr<engine::Field> field = mFields.Named(column.name);
-        if (!field) field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
+        if (!field) {
+            field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
+            // A column that comes later has no datum in the record buffer, and a new record gets its default.
+            if (!mShape.isRead) field->Datum().Show();
+        }
         field->Redefine(column);
         fields.push_back(field);
     }
@@ -216,7 +220,7 @@ void Table::DropField(smart_ptr<I_Field> field) {
         own->DropIndexes(false);
         // A STRICT table takes no column without a type.
         if (needsPlaceholder) connection->Execute(alter + " ADD COLUMN " + kPlaceholderColumn + " INT");
-        connection->Execute(alter + " DROP COLUMN " + Quoted(own->Name()));
+        AlterTable(*connection, {mShape.schema, mShape.name}, alter + " DROP COLUMN " + Quoted(own->Name()));
     });
 }
 

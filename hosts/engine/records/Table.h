@@ -129,6 +129,14 @@ private:
     [[noreturn]] void FailByRule() const;
     /// Runs a command on one record, whose rowid is the last value.
     void ChangeRecord(Connection& connection, std::string const& sql, Row const& values);
+    /// Whether there are as many fields as SQLite gives columns at once. The rowid is then read apart from them.
+    bool IsFull() const;
+    /// A command and its values.
+    struct Insertion {
+        std::string command;
+        Row values;
+    };
+    Insertion InsertionOfBuffer() const;
     Changes DirtyFields() const;
     /// The command that stores the changes in every record.
     std::string UpdateCommand(Changes const& changes) const;

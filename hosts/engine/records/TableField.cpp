@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "hosts/engine/database/AlterTable.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/records/Table.h"
 
@@ -27,8 +28,9 @@ void TableField::put_Name(String const& name) {
     renamed.name = Table::CheckedName(Utf8(name));
     Catalog& catalog = mDatabase.Schema();
     connection->Atomically([&] {
-        connection->Execute("ALTER TABLE " + mStoredTable.Shape().Sql() + " RENAME COLUMN " + Quoted(Name()) + " TO " +
-                            Quoted(renamed.name));
+        TableShape const& table = mStoredTable.Shape();
+        AlterTable(*connection, {table.schema, table.name},
+                   "ALTER TABLE " + table.Sql() + " RENAME COLUMN " + Quoted(Name()) + " TO " + Quoted(renamed.name));
         catalog.RememberTables(*connection);
         mStoredTable.RememberFields();
         Redefine(std::move(renamed));

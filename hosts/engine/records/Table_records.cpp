@@ -1,6 +1,6 @@
 #include "hosts/engine/records/Selections.h"
 #include "hosts/engine/records/Table.h"
-#include "hosts/engine/sqlite/Command.h"
+#include "hosts/engine/sqlite/ReadLock.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -20,28 +20,40 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 
 }  // namespace
 
+bool Table::IsFull() const {
+    constexpr unsigned kMostColumns = 2000;
+    return mFields.Count() >= kMostColumns;
+}
+
 std::string const& Table::FetchCommand(Seek seek) {
     std::string& command = mKnownCommands.fetch.at(static_cast<std::size_t>(seek));
     if (!command.empty()) return command;
     std::string const rowid = mShape.Rowid();
-    std::string sql = "SELECT " + rowid;
-    // Unqualified, the name of a column that another connection has dropped would be taken for a text.
-    for (engine::Field const& field : mFields.All()) sql += ", t." + Quoted(field.Name());
-    return command = sql + " FROM " + mShape.Sql() + " AS t" + SeekClause(seek, rowid);
+    std::vector<std::string> columns;
+    if (!IsFull() || seek != Seek::kAt) columns.push_back(rowid);
+    if (!IsFull() || seek == Seek::kAt) {
+        // Unqualified, the name of a column that another connection has dropped would be taken for a text.
+        for (engine::Field const& field : mFields.All()) columns.push_back("t." + Quoted(field.Name()));
+    }
+    return command = "SELECT " + Joined(columns, ", ", std::identity()) + " FROM " + mShape.Sql() + " AS t" +
+                     SeekClause(seek, rowid);
 }
 
 std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
-    // A transaction that begins to read will see the newest schema, and needs the fields of that one.
-    if (Access const begun = mDatabase.Use(); begun->HasYetToRead()) begun->Integer("PRAGMA schema_version");
+    // Until the record is read, no other connection can change the columns.
+    Access const begun = mDatabase.Use();
+    std::optional<ReadLock> readLock;
+    if (!get_IsTemporary()) readLock.emplace(*begun);
     Lock const lock = LockedAndCurrent();
     Access const connection = Use();
     Command command(*connection, FetchCommand(seek));
     Cell const start[] = {from};
     command.Bind(std::span(start, command.ParameterCount()));
     if (!command.Step()) return std::nullopt;
-    int column = 0;
-    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(command.ViewAt(++column));
-    return IntegerOf(command.CellAt(0));
+    if (IsFull() && seek != Seek::kAt) return Fetch(Seek::kAt, IntegerOf(command.CellAt(0)));
+    int column = IsFull() ? 0 : 1;
+    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(command.ViewAt(column++));
+    return seek == Seek::kAt ? from : IntegerOf(command.CellAt(0));
 }
 
 bool Table::put_OID(long long oid) {
@@ -80,6 +92,7 @@ smart_ptr<I_RowSet> Table::SelectAllRecords() const {
 }
 
 void Table::SetBlank(EValueAccess) {
+    Lock const lock = LockedAndCurrent();
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
     ShowPrepared(true);
@@ -111,14 +124,13 @@ void Table::ChangeAndRead(Change const& change) {
     for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
 }
 
-unsigned Table::AddRecord() {
-    Access const connection = Use();
+Table::Insertion Table::InsertionOfBuffer() const {
     // The rowid comes first, so that a table without fields has something to insert.
     std::string names = mShape.Rowid();
     std::string places = "?";
     Row values{Null()};
     for (engine::Field const& field : mFields.All()) {
-        if (field.get_IsMethod()) continue;
+        if (field.get_IsMethod() || !field.Datum().IsGiven()) continue;
         if (!field.get_Identity()) {
             names += ", " + Quoted(field.Name());
             places += ", ?";
@@ -129,10 +141,18 @@ unsigned Table::AddRecord() {
         }
     }
 
-    std::string const insert = "INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")";
+    return {"INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")", std::move(values)};
+}
+
+unsigned Table::AddRecord() {
+    Access const connection = Use();
     std::int64_t rowid = 0;
     ChangeAndRead([&] {
-        if (connection->Execute(insert, values) == 0) FailByRule();
+        // From here on no other connection can change the columns.
+        connection->TakeTurn(mShape.schema);
+        mDatabase.LatestSchema();
+        auto const [command, values] = InsertionOfBuffer();
+        if (connection->Execute(command, values) == 0) FailByRule();
         return rowid = connection->LastInsertedRowid();
     });
     return RecIDOf(rowid);
@@ -221,14 +241,20 @@ void Table::Delete(std::function<void()> const& remove) {
 
 void Table::FollowRollback(bool hadChanges) noexcept {
     std::optional<std::int64_t> const rowid = CurrentRowid();
-    if (!rowid) return;
+    if (!rowid && HoldsNewRecord()) return;
     try {
-        if (!HoldsNewRecord())
+        if (HoldsNewRecord()) {
+            if (!HasRowid(*rowid)) StandAt(rowid);
+        } else if (rowid) {
             put_OID(*rowid);
-        else if (!HasRowid(*rowid))
-            StandAt(rowid);
+        } else {
+            // The fields, among them those that are back, may show a deleted record as the transaction had changed it.
+            mDatabase.Schema();
+            StandNowhere(Place());
+        }
     } catch (...) {
-        if (hadChanges) return StandNowhere(rowid);
+        if (hadChanges || !rowid) return HoldsNewRecord() ? StandAt(rowid) : StandNowhere(Place());
+        if (HoldsNewRecord()) return;
         // What was read is still true, and only edits are to be forgotten.
         for (engine::Field const& field : mFields.All()) field.Datum().Revert();
     }

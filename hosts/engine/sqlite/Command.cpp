@@ -30,7 +30,8 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
         connection.mCommittedChanges = sqlite3_total_changes64(connection.mHandle.get());
     }
     auto& kept = connection.mKeptCommands;
-    auto found = kept.find(sql);
+    // What a dump holds is checked while it is compiled.
+    auto found = connection.mIsDumped ? kept.end() : kept.find(sql);
     if (found != kept.end() && !found->second.isInUse && found->second.generation != 0 &&
         found->second.generation != connection.mSchemaGeneration) {
         // SQLite looks the names up again only if the databases that hold them have changed, and so misses a new table
@@ -44,7 +45,7 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
         // Queries, commands with parameters and the bounds of steps are the ones that come again.
         bool const comesAgain =
             Handle() && (ColumnCount() > 0 || ParameterCount() > 0 || mFresh.boundsStep) && !mFresh.changesSchema;
-        if (!comesAgain || found != kept.end()) return;
+        if (!comesAgain || found != kept.end() || connection.mIsDumped) return;
         if (kept.size() >= kMostKeptCommands)
             std::erase_if(kept, [](auto const& command) { return !command.second.isInUse; });
         found = kept.emplace(sql, std::move(mFresh)).first;

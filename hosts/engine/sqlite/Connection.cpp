@@ -27,6 +27,20 @@ bool MayChangeSchema(int action) {
     }
 }
 
+bool IsForbiddenInDumps(int action, std::string_view detail) {
+    constexpr std::string_view kSettingsOfProcess[] = {"hard_heap_limit", "soft_heap_limit", "temp_store_directory",
+                                                       "data_store_directory"};
+    switch (action) {
+        case SQLITE_ATTACH:
+        case SQLITE_DETACH:
+        case SQLITE_SAVEPOINT:
+        case SQLITE_TRANSACTION: return true;
+        case SQLITE_PRAGMA:
+            return std::ranges::any_of(kSettingsOfProcess, [&](auto setting) { return SameName(setting, detail); });
+        default: return false;
+    }
+}
+
 [[noreturn]] void FailBy(int status) { Fail(sqlite3_errstr(status), status); }
 
 /// Runs `undo` at the end of the scope.
@@ -40,6 +54,13 @@ int OpenFile(std::string const& path, int mode, sqlite3*& handle) {
     // An absolute path cannot be taken for a URI or for one of SQLite's special names.
     std::string const name = path.empty() ? ":memory:" : std::filesystem::absolute(path).string();
     return sqlite3_open_v2(name.c_str(), &handle, mode | SQLITE_OPEN_NOMUTEX, nullptr);
+}
+
+/// Null for a database in memory, which no other connection reaches.
+sqlite3_file* FileOf(sqlite3* handle, char const* schema) {
+    sqlite3_file* file = nullptr;
+    sqlite3_file_control(handle, schema, SQLITE_FCNTL_FILE_POINTER, &file);
+    return file && file->pMethods ? file : nullptr;
 }
 
 /// Keeps SQL from writing what only SQLite itself should, which can damage the file.
@@ -60,7 +81,7 @@ bool Connection::WouldRollBack(std::string const& path) {
     return sqlite3_extended_errcode(handle) == SQLITE_READONLY_ROLLBACK;
 }
 
-Connection::Connection(std::string const& path) {
+Connection::Connection(std::string const& path) : mPath(path) {
     std::string const attempt = "cannot open " + path;
     // SQLite may create files, since ATTACH goes by this too. This one must exist.
     if (!path.empty() && ::access(path.c_str(), F_OK) != 0) FailBySystem(attempt, errno, SQLITE_CANTOPEN);
@@ -128,13 +149,17 @@ void Connection::Atomically(std::function<void()> const& work) {
 
 void Connection::AtomicallyWriting(std::string const& schema, std::function<void()> const& work) {
     Atomically([&] {
-        if (sqlite3_txn_state(mHandle.get(), schema.c_str()) != SQLITE_TXN_WRITE) {
-            // Undoing this change keeps the lock that it has taken.
-            Execute("PRAGMA " + Quoted(schema) + ".user_version = 0");
-            Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
-        }
+        TakeTurn(schema);
         work();
     });
+}
+
+void Connection::TakeTurn(std::string const& schema) {
+    bool const hasTurn = sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE;
+    if (hasTurn || !FileOf(mHandle.get(), schema.c_str())) return;
+    // Undoing this change keeps the lock that it has taken.
+    Execute("PRAGMA " + Quoted(schema) + ".user_version = 0");
+    Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
 }
 
 void Connection::NoteRollback() {
@@ -169,13 +194,15 @@ void Connection::Undo() {
     mUndo = {};
 }
 
-void Connection::Isolated(std::function<void()> const& work) {
+void Connection::CheckIsAlone() {
     if (Integer("SELECT 1 FROM pragma_database_list WHERE name NOT IN ('main', 'temp')"))
         Fail("detach the other databases first");
-    // VACUUM INTO attaches its target too.
-    int const most = sqlite3_limit(mHandle.get(), SQLITE_LIMIT_ATTACHED, 0);
-    Finally const restore{[&] { sqlite3_limit(mHandle.get(), SQLITE_LIMIT_ATTACHED, most); }};
-    work();
+}
+
+void Connection::ExecuteDumped(std::string_view sql) {
+    Finally const restore{[this] { mIsDumped = false; }};
+    mIsDumped = true;
+    Execute(sql);
 }
 
 void Connection::Without(int setting, std::function<void()> const& work) {
@@ -202,15 +229,11 @@ void Connection::WithWritableSchema(std::function<void()> const& work) {
 
 bool Connection::InTransaction() const { return !mUndo.isWhole && !sqlite3_get_autocommit(mHandle.get()); }
 
-bool Connection::HasYetToRead() const {
-    return InTransaction() && sqlite3_txn_state(mHandle.get(), "main") == SQLITE_TXN_NONE;
-}
+bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "main") != SQLITE_TXN_NONE; }
 
 bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) const {
-    sqlite3_file* file = nullptr;
-    sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
-    // Nobody else reaches a database in memory.
-    if (!file || !file->pMethods) return false;
+    sqlite3_file* const file = FileOf(mHandle.get(), "main");
+    if (!file) return false;
 
     // SQLite's file format has the version in the header. The header of an empty file reads as zeros.
     constexpr std::size_t kWriteVersion = 18;
@@ -259,6 +282,7 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     if (sqlite3_stmt_isexplain(statement)) compiled = {};
     compiled.handle.reset(statement);
     if (compiled.lacksMemory) throw std::bad_alloc();
+    if (compiled.isForbidden) Fail("a dump cannot hold the command " + std::string(sql), status);
     Check(status);
 
     compiled.length = static_cast<std::size_t>(rest - sql.data());
@@ -273,6 +297,11 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     Compiled* const compiled = connection.mBeingCompiled;
     if (!compiled) return SQLITE_OK;
     std::string_view const detail = first ? first : "";
+    // Later would be too late: a PRAGMA can act while it is compiled.
+    if (connection.mIsDumped && IsForbiddenInDumps(action, detail)) {
+        compiled->isForbidden = true;
+        return SQLITE_DENY;
+    }
     compiled->changesSchema |= MayChangeSchema(action);
     compiled->changesRecords |= action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE;
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";

@@ -28,6 +28,8 @@ class Connection {
 public:
     /// Opens an existing file, or a new database in memory for an empty path.
     explicit Connection(std::string const& path);
+    /// The one that was given.
+    std::string const& Path() const { return mPath; }
     /// Whether opening the file would roll back a transaction that a crash has left in its journal.
     static bool WouldRollBack(std::string const& path);
     Connection(Connection const&) = delete;
@@ -46,11 +48,18 @@ public:
     /// The same for work that reads before it writes: it waits for its turn to write into the schema's file first.
     /// SQLite itself fails at once when a transaction that has read wants to write while another connection does.
     void AtomicallyWriting(std::string const& schema, std::function<void()> const& work);
+    /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
+    void TakeTurn(std::string const& schema);
     bool InTransaction() const;
+    /// Whether a transaction or a query keeps the file of "main" as it is.
+    bool HasReadLock() const;
     /// Whether a transaction has begun, but has not looked at the file yet.
-    bool HasYetToRead() const;
-    /// Runs `work` with no other database file within reach of SQL. Fails while one is attached.
-    void Isolated(std::function<void()> const& work);
+    bool HasYetToRead() const { return InTransaction() && !HasReadLock(); }
+    /// Fails while another database file is attached.
+    void CheckIsAlone();
+    /// Runs a command that a dump holds. Fails before one that would reach another file, end or divide the transaction,
+    /// or set something for the whole process.
+    void ExecuteDumped(std::string_view sql);
     /// Runs `work` without a check of foreign keys.
     void WithoutForeignKeys(std::function<void()> const& work);
     /// Runs `work` while changes set off no triggers, except the temporary ones of stored tables.
@@ -106,8 +115,9 @@ private:
         bool boundsStep = false;
         /// The schema's when names were looked up in it; 0 for a command without such names.
         std::uint64_t generation = 0;
-        /// `Observe` has denied the command for that.
+        // `Observe` has denied the command for one of these.
         bool lacksMemory = false;
+        bool isForbidden = false;
         std::vector<std::string> tablesRead;
         /// What the cursors over this command share; null until there was one.
         std::shared_ptr<CursorShape const> cursorShape;
@@ -139,9 +149,12 @@ private:
     /// Runs `work` while a setting of SQLite is off.
     void Without(int setting, std::function<void()> const& work);
 
+    std::string const mPath;
     std::unique_ptr<sqlite3, Closer> mHandle;
     std::unordered_map<std::string, Compiled, TextHash, std::equal_to<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
+    /// The command that runs comes from a dump.
+    bool mIsDumped = false;
     OwedUndo mUndo;
     /// `Atomically` began the transaction.
     bool mOwnsTransaction = false;

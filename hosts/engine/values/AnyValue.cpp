@@ -55,6 +55,7 @@ void AnyValue::PrepareText(std::string_view text) {
 void AnyValue::Show() noexcept {
     mDatum.swap(mPrepared);
     mIsChanged = false;
+    mIsGiven = true;
     auto const* text = std::get_if<TextBuffer>(&mPrepared);
     if (!text || text->capacity() > kLargestKeptBuffer) mPrepared = Null();
     mUnchanged = Null();
@@ -68,6 +69,7 @@ void AnyValue::Store(CellView const& cell) {
 void AnyValue::SetChanged(bool changed) {
     if (changed && !mIsChanged) mUnchanged = mDatum;
     mIsChanged = changed;
+    mIsGiven |= changed;
 }
 
 void AnyValue::Revert() noexcept {
@@ -148,6 +150,7 @@ void AnyValue::Take(Datum datum) noexcept {
     if (!mIsChanged) mUnchanged.swap(mDatum);
     mDatum = std::move(datum);
     mIsChanged = true;
+    mIsGiven = true;
 }
 
 void AnyValue::StoreText(UStringView text) {

@@ -27,6 +27,8 @@ public:
     /// Whether a setter was used since `Show`, unless it was said otherwise.
     bool IsChanged() const { return mIsChanged; }
     void SetChanged(bool changed);
+    /// Whether it was ever shown or set. Until then nobody has said what it holds.
+    bool IsGiven() const { return mIsGiven; }
     /// Takes back all changes.
     void Revert() noexcept;
     /// One of `kTypesOfCells`: the type of a NULL and of the empty datum that it leaves. Text stands in for Variant.
@@ -148,6 +150,7 @@ private:
     Datum mUnchanged;
     std::size_t mKindOfNull = kText;
     bool mIsChanged = false;
+    bool mIsGiven = false;
 };
 
 }  // namespace kestrimor::engine

@@ -26,6 +26,42 @@ class Program(unittest.TestCase):
         done = run("import helper, sys; print(helper.greeting, sys.argv[1:])", "data.csv", "-x", beside="greeting = 'hi'")
         self.assertEqual((done.stdout, done.returncode), ("hi ['data.csv', '-x']\n", 0))
 
+    def test_a_script_may_have_modules_named_like_those_of_the_standard_library(self):
+        names = "ast", "copyreg", "datetime", "functools", "inspect", "keyword", "opcode", "token", "types", "typing"
+        script = f"import {', '.join(names)}; print(quor.Lazy(lambda: {'.own + '.join(names)}.own) + quor.python.evaluate_expr('1'))"
+        with tempfile.TemporaryDirectory() as folder:
+            for name in names:
+                pathlib.Path(folder, f"{name}.py").write_text("own = 1")
+            done = subprocess.run([PROGRAM, "-c", script], capture_output=True, text=True,
+                                  env=ENVIRONMENT | {"PYTHONPATH": folder})
+        self.assertEqual((done.stdout, done.stderr), (f"{len(names) + 1}\n", ""))
+
+    def test_what_python_and_the_runtime_print_comes_in_order(self):
+        done = run("print(1); quor.print(2); print(3); quor.print(quor.Lazy(lambda: print(4) or 5)); print(6)")
+        self.assertEqual(done.stdout.split(), list("123456"))
+
+    def test_what_a_script_leaves_open_is_written_although_the_runtime_holds_its_functions(self):
+        leave = """
+import json, os, quor
+plain = open(os.dup(1), "w")
+plain.write("plain ")
+def function(self=None):
+    raise ValueError
+def total(self):
+    return 5
+account = quor.defclass(["Account", [27, ("total", quor.Property(total))]])()
+class Journal:
+    def __del__(self):
+        os.write(1, json.dumps({"total": account.total}).encode() + b" ")
+journal = Journal()
+"""
+        for hold in ("signal = quor.Signal(); signal.connect(function)", "quor.watch(account, function)",
+                     "unread = quor.Lazy(function)", "quor.Lazy(function).evaluateAsync()",
+                     "functions = quor.List(quor.Any)(); functions.append(function)", "quor.Lazy = function"):
+            for done in (run(leave + hold), run("import helper", beside=leave + hold)):
+                with self.subTest(hold):
+                    self.assertEqual((sorted(done.stdout.split()), done.stderr), (["5}", "plain", '{"total":'], ""))
+
     def test_ctrl_c_interrupts_whatever_the_script_does(self):
         for work in ("list(rows)", "slow_slot()", "sleeper.evaluate()", "silent_server.perform().status"):
             done = run("""

@@ -1,13 +1,16 @@
 """What a script sees of the runtime. Run it with kestrimor_python."""
 
+import collections.abc
 import contextlib
 import copy
 import dataclasses
 import datetime
+import decimal
 import faulthandler
 import importlib.util
 import inspect
 import io
+import json
 import pickle
 import queue
 import sys
@@ -70,6 +73,47 @@ class Values(unittest.TestCase):
         spread = [*map(quor.Duration, range(1000)), *(quor.Date(2000 + n, 1, 1) for n in range(1000))]
         self.assertGreater(len(set(map(hash, spread))), 1990)
 
+    def test_a_value_counts_and_reads_as_pythons_own(self):
+        moment = datetime.datetime(2020, 1, 31, 12, 30)
+        for plain in (None, True, 0, 2**64 - 1, 1e-7, "", "Ada", "0", moment, moment.date(), moment.time()):
+            for value in (kestrimor.Value(plain), quor.Lazy(lambda: plain), quor.Lazy(lambda: kestrimor.Value(plain))):
+                self.assertEqual((bool(value), str(value), f"{value}", value), (bool(plain), str(plain), str(plain), plain))
+        for plain in (moment, moment.date(), datetime.timedelta(seconds=90), datetime.timedelta(), decimal.Decimal("1E+2"),
+                      decimal.Decimal("0.1"), decimal.Decimal(0), decimal.Decimal(2**70)):
+            value = new_list(plain)[0]
+            self.assertNotEqual(type(value), type(plain))
+            self.assertEqual((bool(value), value, hash(value)), (bool(plain), plain, hash(plain)))
+        self.assertEqual(json.dumps({"due": quor.Date(2020, 1, 31)}, default=str), '{"due": "2020-01-31"}')
+        self.assertEqual((f"{quor.Date(2020, 1, 31):%d.%m.%Y}", f"{kestrimor.Value(2.5):.2f}"), ("31.01.2020", "2.50"))
+        self.assertTrue(kestrimor.Value([0]))
+
+    def test_a_large_number_keeps_its_sign(self):
+        for value in (kestrimor.Value(2**64 - 1), quor.Lazy(lambda: 2**64 - 1), quor.Decimal(2**64 - 1)):
+            self.assertEqual(int(value), 2**64 - 1)
+        for use in (lambda: int(kestrimor.Value("Ada")), lambda: int(kestrimor.Value([1]))):
+            self.assertRaises((TypeError, ValueError), use)
+
+    def test_only_what_has_an_order_can_be_sorted(self):
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        day, moment = quor.Date(2999, 1, 1), new_list(datetime.datetime(2020, 1, 31))[0]
+        for values in ([day, moment], [day, 5], [database, database], [{"a": 1}, {"a": 2}], [quor.Range(1), quor.Range(2)]):
+            self.assertRaises(TypeError, sorted, list(new_list(*values)))
+
+        def __compare__(self, other):
+            return quor.compare_objects(quor.object_id(self), quor.object_id(other)) if quor.kind_of(other, own) else None
+
+        methods_entry = 18
+        own = quor.defclass(["Ordered", [methods_entry, __compare__]])
+        one, two = sorted([own(), own()])
+        self.assertEqual([one < two, two < one, one >= two], [True, False, False])
+        self.assertRaises(TypeError, sorted, [one, 5])
+
+        noon = datetime.datetime(2020, 1, 31, 12, tzinfo=datetime.timezone.utc)
+        later = noon.replace(hour=11, tzinfo=datetime.timezone(datetime.timedelta(hours=-2)))
+        self.assertLess(*new_list(noon, later))
+        self.assertLess(quor.Duration(1), quor.Duration(2))
+        self.assertLess(day, quor.Date(12000, 1, 1))
+
     def test_text_in_utf16_arrives_whole(self):
         for text in "", "Order", "Größe", "цвет", "東京 😀":
             self.assertEqual(quor.String.fromUtf16(text.encode("utf-16-le")), text)
@@ -113,6 +157,41 @@ class Proxies(unittest.TestCase):
         for use in (reversed, lambda it: it[0:1]):
             self.assertRaises(TypeError, use, names)
 
+    def test_python_takes_collections_for_what_they_are(self):
+        def kind(value):
+            match value:
+                case [first, *_]: return first
+                case {"a": number}: return number
+            return None
+
+        words = quor.HashMap(quor.String, quor.Integer)({"a": 2})
+        abc = collections.abc
+        for value, expected, matched in ((new_list(1, 2), {abc.Sequence, abc.Reversible, abc.Iterable, abc.Sized}, 1),
+                                         (words, {abc.Mapping, abc.Iterable, abc.Sized}, 2),
+                                         (quor.HashSet(quor.Integer)([1]), {abc.Set, abc.Iterable, abc.Sized}, None),
+                                         (new_list().iter(), {abc.Iterator, abc.Iterable}, None), (quor.Date(2000, 1, 1), set(), None)):
+            kinds = (abc.Sequence, abc.Mapping, abc.Set, abc.Iterator, abc.Reversible, abc.Iterable, abc.Sized)
+            self.assertEqual(({cls for cls in kinds if isinstance(value, cls)}, kind(value)), (expected, matched), value)
+        self.assertRaises(TypeError, iter, quor.Date(2000, 1, 1))
+
+    def test_a_collection_equals_one_of_pythons_with_the_same_items(self):
+        for value, same, other in ((quor.List(quor.Integer)([1, 2]), [1, 2], [2, 1]), (new_list([1], 2), [[1], 2], [1, 2]),
+                                   (quor.HashMap(quor.Integer, quor.String)({1: "a"}), {1: "a"}, {1: "b"}),
+                                   (quor.HashSet(quor.Integer)([1, 2]), {2, 1}, {1}), (quor.JsonArray([1]), [1], [])):
+            self.assertEqual((value == same, same == value, value == other, value != other, value == None),
+                             (True, True, False, True, False), value)
+        self.assertEqual(quor.List(quor.Integer)([1]), new_list(1))
+        itself = new_list()
+        itself.append(itself)
+        self.assertEqual(itself, itself)
+
+    def test_a_map_has_the_methods_of_a_dict(self):
+        words = quor.HashMap(quor.String, quor.Integer)({"a": 1})
+        default = object()
+        self.assertEqual((dict(words), {**words}, [*words.items()]), ({"a": 1}, {"a": 1}, [("a", 1)]))
+        self.assertEqual([*words.keys(), *words.keys, *words.values()], ["a", "a", 1])
+        self.assertEqual((words.get("a"), words.get("b"), words.get("b", default)), (1, None, default))
+
     def test_a_length_that_is_no_count_is_an_error(self):
         properties_entry = 27
         for length, expected in ((3, 3), ("3", TypeError), (None, TypeError), (2.5, TypeError), (-1, ValueError)):
@@ -153,6 +232,13 @@ class Proxies(unittest.TestCase):
                 return "answered"
 
         self.assertEqual(instance * Foreign(), "answered")
+
+    def test_an_operator_without_a_result_is_none(self):
+        span = quor.Duration.fromSeconds(90)
+        self.assertEqual(span + datetime.timedelta(seconds=30), quor.Duration.fromSeconds(120))
+        self.assertEqual(0 + quor.Decimal("0.1"), decimal.Decimal("0.1"))
+        for use in (lambda: span + 5, lambda: 5 + span, lambda: new_list(1) + "ab", lambda: "ab" + kestrimor.Value([1])):
+            self.assertRaises(TypeError, use)
 
     def test_only_what_can_be_called_is_callable(self):
         database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
@@ -436,6 +522,36 @@ class Functions(unittest.TestCase):
                     self.assertEqual(traceback.extract_tb(error.__traceback__)[-1].name, function.__name__)
                 else:
                     self.fail("nothing was raised")
+
+    def test_a_module_can_be_hashed_copied_and_changed(self):
+        self.assertIn(quor, {sys.modules["quor"]})
+        names = {}
+        exec("", names)
+        for copied in (copy.deepcopy(names), pickle.loads(pickle.dumps(names))):
+            self.assertIs(copied["__builtins__"]["kestrimor"], kestrimor)
+
+        self.addCleanup(setattr, kestrimor, "importance", kestrimor.importance)
+        kestrimor.importance = quor.Importance.INTERNAL
+        self.assertEqual(quor.property_value_of(kestrimor, "importance"), quor.Importance.INTERNAL)
+
+    def test_a_failure_that_is_read_again_has_the_same_traceback(self):
+        def fail():
+            raise ValueError
+
+        def pick():
+            return new_list()[0]
+
+        def read(function):
+            try:
+                return function()
+            except (ValueError, QuorError) as error:
+                return [frame.name for frame in traceback.extract_tb(error.__traceback__)]
+
+        for function in (fail, pick):
+            failed = quor.Lazy(function)
+            for reader in (failed.evaluate, lambda: quor.Lazy(lambda: failed + 1).evaluate()):
+                first = read(reader)
+                self.assertEqual((first[-1], [read(reader) for _ in range(3)]), (function.__name__, [first] * 3))
 
     def test_no_lazy_value_keeps_a_lack_of_memory(self):
         failures = [MemoryError, MemoryError]

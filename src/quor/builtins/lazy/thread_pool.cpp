@@ -1,5 +1,6 @@
 #include "quor/builtins/lazy/thread_pool.h"
 
+#include <csignal>
 #include <new>
 #include <system_error>
 
@@ -15,6 +16,14 @@ constexpr int kWorkerCount = 24;
 constexpr size_t kWorkerStackSize = 8 * 1024 * 1024;
 
 constinit thread_local thread_pool const* t_employer = nullptr;
+
+/// All signals but those of a thread's own faults. The others are for the host's threads, which may have blocked them.
+sigset_t signals_of_host() noexcept {
+    sigset_t signals;
+    sigfillset(&signals);
+    for (int const fault : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV, SIGSYS, SIGTRAP}) sigdelset(&signals, fault);
+    return signals;
+}
 
 /// The old pool is not destroyed: a thread that this process lacks may have held its mutex.
 void renew_pool_after_fork() noexcept { new (thread_pool::instance()) thread_pool(kWorkerCount); }
@@ -45,6 +54,10 @@ void thread_pool::start_workers() {
     pthread_attr_init(&attributes);
     pthread_attr_setstacksize(&attributes, kWorkerStackSize);
 
+    // The workers inherit this.
+    sigset_t const blocked = signals_of_host();
+    sigset_t previous;
+    pthread_sigmask(SIG_BLOCK, &blocked, &previous);
     int failure = 0;
     for (int i = 0; i < worker_count_ && failure == 0; ++i) {
         pthread_t worker;
@@ -52,6 +65,7 @@ void thread_pool::start_workers() {
         failure = pthread_create(&worker, &attributes, run, this);
         if (failure == 0) workers_.push_back(worker);
     }
+    pthread_sigmask(SIG_SETMASK, &previous, nullptr);
     pthread_attr_destroy(&attributes);
     if (failure != 0 && workers_.empty())
         throw Error("Unable to start a thread: {}."_string.arg(std::generic_category().message(failure)));

@@ -1,5 +1,6 @@
 #include "quor/core/inspection/print.h"
 
+#include <atomic>
 #include <cstdio>
 #include <string>
 
@@ -10,9 +11,9 @@
 namespace quor::internal {
 namespace {
 
-void write_line(std::FILE* stream, std::span<Any const> values) {
-    std::string line = format_args(values).c_str();
-    line += '\n';
+std::string to_line(std::span<Any const> values) { return format_args(values).c_str() + std::string("\n"); }
+
+void write(std::string const& line, std::FILE* stream) {
     std::fputs(line.c_str(), stream);
     std::fflush(stream);
 }
@@ -30,8 +31,14 @@ module_registration const registration("quor", define_functions);
 
 }  // namespace
 
-void print_impl(std::span<Any const> values) { write_line(stdout, values); }
+constinit std::atomic<void (*)()> g_before_print{nullptr};
 
-void print_error_impl(std::span<Any const> values) { write_line(stderr, values); }
+void print_impl(std::span<Any const> values) {
+    std::string const line = to_line(values);
+    if (auto* const hook = g_before_print.load()) hook();
+    write(line, stdout);
+}
+
+void print_error_impl(std::span<Any const> values) { write(to_line(values), stderr); }
 
 }  // namespace quor::internal

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <initializer_list>
 #include <span>
 
@@ -7,6 +8,9 @@
 
 namespace quor {
 namespace internal {
+
+/// What `print` calls before it writes, or null. A host may write out here what its scripts have printed.
+extern std::atomic<void (*)()> g_before_print;
 
 void print_impl(std::span<Any const> values);
 void print_error_impl(std::span<Any const> values);

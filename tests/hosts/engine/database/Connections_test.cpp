@@ -84,6 +84,65 @@ TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
         EXPECT_EQ(table->get_RecID(), 1u) << lock;
         other.Run("COMMIT");
     }
+    table->SetBlank(kAccess_ForAdd);
+    balance->put_Long(7);
+    db.Run("BEGIN");
+    other.Run("BEGIN EXCLUSIVE");
+    db.Run("ROLLBACK");
+    EXPECT_EQ(balance->get_Long(), 7);
+    other.Run("COMMIT");
+}
+
+TEST_F(Connections, RecordsAreAddedWhileOthersChangeTheColumns) {
+    other.Run("ALTER TABLE t ADD b; ALTER TABLE t ADD old");
+    auto const table = db->table("t");
+    auto const a = table->Field("a");
+    auto const add = [&](int value) {
+        a->SetValue(ValueOf(kTypeLong, std::to_string(value).c_str()));
+        table->AddRecord();
+    };
+    for (int round = 0; char const* const begin : {"", "BEGIN"}) {
+        db.Run(begin);
+        other.Run("ALTER TABLE t RENAME old TO older");
+        add(++round);
+        db.Run(*begin ? "COMMIT" : "");
+        other.Run("ALTER TABLE t DROP older");
+        table->SetBlank(kAccess_ForAdd);
+        other.Run("ALTER TABLE t ADD old NOT NULL DEFAULT 'new'");
+        EXPECT_TRUE(table->Field("old"));
+        add(++round);
+    }
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "1,NULL,new;2,NULL,new;3,NULL,new;4,NULL,new");
+}
+
+TEST_F(Connections, RecordsAreReadWhileOthersRenameTheColumns) {
+    db.Run("INSERT INTO t VALUES (1)");
+    auto const table = db->table("t");
+    std::atomic<bool> isOver = false;
+    std::jthread const renamer([&] {
+        for (int round = 0; round < 100; ++round) other.Run("ALTER TABLE t RENAME a TO b; ALTER TABLE t RENAME b TO a");
+        isOver = true;
+    });
+    while (!isOver) ASSERT_TRUE(table->FirstRecord());
+}
+
+TEST_F(Connections, AResultGoesAtOnceThoughItsConnectionWaits) {
+    auto result = db.Select("SELECT * FROM t");
+    other.Run("BEGIN IMMEDIATE");
+    std::jthread const writer([&] { EXPECT_NO_THROW(db.Run("INSERT INTO t VALUES (1)")); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    result.reset();
+    EXPECT_EQ(db.sql->cursorCount(), 0u);
+    other.Run("COMMIT");
+}
+
+TEST_F(Connections, OpeningALockedFileHoldsUpNoOtherDatabase) {
+    other.Run("BEGIN EXCLUSIVE");
+    db->close();
+    std::jthread const opener([&] { EXPECT_NO_THROW(db->open()); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    TestDatabase()->throwOut();
+    other.Run("COMMIT");
 }
 
 TEST_F(Connections, EveryChangeIsStoredOrFails) {

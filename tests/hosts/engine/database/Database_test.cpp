@@ -47,6 +47,20 @@ TEST(Database, LeavesFilesAloneThatAreNoDatabase) {
     EXPECT_THAT(folder.List(), ElementsAre("letter.txt"));
 }
 
+TEST(Database, RemovesNoWriteProtectedFile) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    db->create();
+    db->close();
+    // By this mark in its header no program may write the file, whatever its user's rights.
+    constexpr std::size_t kWriteVersion = 18;
+    folder.Write("db", folder.Read("db").replace(kWriteVersion, 1, 1, '\3'));
+    db->open();
+    ASSERT_TRUE(db->isReadOnly());
+    EXPECT_THAT([&] { db->throwOut(); }, FailsWith("read-only"));
+    EXPECT_THAT(folder.List(), ElementsAre("db"));
+}
+
 TEST(Database, OpensFilesWithTablesThatSqliteCannotRead) {
     TempFolder const folder;
     OutputOf(Python(R"(

@@ -33,6 +33,7 @@ TestDatabase Shop() {
     db->createKeyValue("pairs", 0)->Insert("k", ValueOf(kTypeLong, "1"));
     db->createType("Kind", vcScalarType);
     db->setSchemaVersion(4);
+    db.Run("PRAGMA application_id = -5");
     return db;
 }
 
@@ -46,6 +47,7 @@ void ExpectCopyOf(TestDatabase const& original, std::string const& path, bool wi
     EXPECT_EQ(copy->keyValue("pairs")->get_PairCount(), withRecords ? 1u : 0u);
     EXPECT_EQ(copy->typeCount(), 1u);
     EXPECT_EQ(copy->schemaVersion(), 4);
+    EXPECT_EQ(copy.Rows("PRAGMA application_id"), "-5");
     EXPECT_EQ(copy.Rows("INSERT INTO parent DEFAULT VALUES RETURNING id"), withRecords ? "9" : "1");
 }
 
@@ -122,10 +124,17 @@ TEST(Dump, ReachesNoOtherDatabase) {
     TempFolder const folder;
     TestDatabase const db("CREATE TABLE t (a)");
     std::string const other = "'" + folder / "other" + "'";
-    for (std::string const& command : {"ATTACH " + other + " AS o", "COMMIT; VACUUM INTO " + other}) {
-        auto const dump = LocationOf(folder.Write("dump", command));
-        EXPECT_THAT([&] { db->loadDump(dump, LocationOf(folder / "new"), kDump_SQL, "UTF-8"); }, FailsWith("attached"));
+    db.Run("PRAGMA hard_heap_limit = 0");
+    for (std::string const& command :
+         {"ATTACH " + other + " AS o", std::string("COMMIT"), std::string("RELEASE kestrimor_step"),
+          std::string("PRAGMA hard_heap_limit = 100000000"), std::string("EXPLAIN PRAGMA Soft_Heap_Limit = 100000000"),
+          "PRAGMA temp_store_directory = " + other}) {
+        auto const dump = LocationOf(folder.Write("dump", command + "; VACUUM INTO " + other));
+        EXPECT_THAT([&] { db->loadDump(dump, LocationOf(folder / "new"), kDump_SQL, "UTF-8"); },
+                    FailsWith("cannot hold"));
     }
+    EXPECT_EQ(db.Rows("PRAGMA hard_heap_limit"), "0");
+    EXPECT_EQ(db.Rows("PRAGMA soft_heap_limit"), "0");
     EXPECT_THAT(folder.List(), testing::ElementsAre("dump"));
 
     db.Run("ATTACH ':memory:' AS o");
@@ -166,6 +175,35 @@ TEST(Dump, RemovesTheDraftsOfKilledOnes) {
     ASSERT_EQ(WriteLock().Acquire(held.get(), folder / "dump.kmdraft2"), 0);
     TestDatabase()->dump(LocationOf(folder / "dump"), kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8");
     EXPECT_THAT(folder.List(), testing::ElementsAre("dump", "dump.kmdraft2", "dump.new1", "other.kmdraft1"));
+}
+
+TEST(Dump, IsLoadedAgainAfterTheProcessWasKilled) {
+    TempFolder const folder;
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES (1)");
+    auto const dump = LocationOf(folder / "dump");
+    db->dump(dump, kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+    for (char const* const name : {"new.kmdraft1", "new.kmdraft1-database", "new.kmdraft1-database-journal"})
+        folder.Write(name, "");
+    // SQLite would take it for that of the new database.
+    folder.Write("new-journal", "of an old one");
+    db->loadDump(dump, LocationOf(folder / "new"), kDump_SQL, "UTF-8");
+    EXPECT_THAT(folder.List(), testing::ElementsAre("dump", "new"));
+    auto const loaded = TestDatabase::At(folder / "new");
+    loaded->open();
+    EXPECT_EQ(loaded.Rows("SELECT * FROM t"), "1");
+}
+
+TEST(Dump, OfATableLeavesNothingWhenItFails) {
+    TempFolder const folder;
+    TestDatabase const db("CREATE TABLE t (a); CREATE TABLE u (a)");
+    auto const dump = LocationOf(folder / "dump");
+    db->table("t")->Dump(dump, kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8");
+    std::string const head = folder.Read("dump").substr(0, folder.Read("dump").find("/* End"));
+    for (char const* const end : {"COMMIT", "END", "ROLLBACK", "BEGIN", "RELEASE kestrimor_step", "SAVEPOINT s"}) {
+        folder.Write("dump", head + "INSERT INTO t VALUES (1); INSERT INTO u VALUES (1); " + end + "; /* End dump */;");
+        EXPECT_THAT([&] { db->table("t")->LoadDump(dump, kDump_SQL, "UTF-8"); }, FailsWith("cannot hold"));
+        EXPECT_EQ(db.Rows("SELECT count(*) FROM t UNION ALL SELECT count(*) FROM u"), "0;0") << end;
+    }
 }
 
 TEST(Dump, OfATableReachesTheOneThatWasAsked) {

@@ -115,6 +115,8 @@ private:
         unsigned type;
         std::string shown = "NULL";
         bool isDirty = false;
+        /// The record buffer has a datum for it.
+        bool isGiven = true;
     };
 
     std::size_t Random(std::size_t count) { return mRandom() % count; }
@@ -131,6 +133,7 @@ private:
                 mFormerColumns.erase(old);
             } else {
                 mColumns.push_back({{}, field, field->get_Value(), field->get_Type()});
+                mColumns.back().isGiven = mLastName == 0;
             }
             mColumns.back().name = Utf8(field->get_Name());
         }
@@ -165,11 +168,12 @@ private:
     void Stand(std::optional<long long> rowid) {
         mCurrent = rowid;
         if (rowid) mPlace = rowid, mEof = mBof = false;
-        mHoldsNewRecord = false;
+        mHoldsNewRecord = !rowid;
         auto const record = mTwin.Select(Literals("WHERE rowid = " + std::to_string(rowid.value_or(0))).c_str());
         for (unsigned short position = 1; Column & column : mColumns) {
             column.shown = rowid ? Utf8(record->Field(++position)->get_Value()->get_String(-1)) : "NULL";
             column.isDirty = false;
+            column.isGiven = true;
         }
     }
 
@@ -236,6 +240,7 @@ private:
         }
         column.shown = shown;
         column.isDirty = true;
+        column.isGiven = true;
         return column.name + " = " + shown;
     }
 
@@ -250,6 +255,7 @@ private:
         for (Column& column : mColumns) {
             column.shown = DefaultOf(*column.field);
             column.isDirty = false;
+            column.isGiven = true;
         }
         return "setBlank";
     }
@@ -258,7 +264,7 @@ private:
         std::string names = "rowid";
         std::string values = "NULL";
         for (Column const& column : mColumns) {
-            if (column.field->get_IsMethod()) continue;
+            if (column.field->get_IsMethod() || !column.isGiven) continue;
             if (column.field->get_Identity()) {
                 if (column.isDirty) values.replace(0, 4, column.shown);
             } else {
@@ -360,11 +366,11 @@ private:
         Expect(isDone, [&] { mDatabase.Run(command.c_str()); });
         if (!isDone || !command.starts_with("ROLLBACK")) return command;
         ReadColumns();
-        if (!mCurrent) return command;
+        std::optional<long long> const found = mCurrent ? Find(*mCurrent) : std::nullopt;
         if (mHoldsNewRecord)
-            mCurrent = Find(*mCurrent);
+            mCurrent = found;
         else
-            Stand(Find(*mCurrent));
+            Stand(found);
         return command;
     }
 
@@ -380,7 +386,7 @@ private:
     std::optional<long long> mCurrent;
     /// Where a move starts, though the record may be gone.
     std::optional<long long> mPlace;
-    bool mHoldsNewRecord = false;
+    bool mHoldsNewRecord = true;
     bool mBof = false;
     bool mEof = false;
 };

@@ -1,6 +1,7 @@
 #include "QMX/publ/Sets/ArraySet.h"
 #include "QMX/publ/Sets/RowSet.h"
 #include "QMX/publ/Sql/Schema/FieldCreation.h"
+#include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
 
 namespace qmx::test {
@@ -197,6 +198,38 @@ TEST(Table, LosesItsPlaceholderToTheFirstStoredColumn) {
     db.Run("ALTER TABLE t ADD twice AS (2); ALTER TABLE t ADD a; INSERT INTO t VALUES (1)");
     EXPECT_EQ(db.Rows("SELECT * FROM t"), "2,1");
     EXPECT_EQ(table->get_FieldCount(), 2);
+}
+
+TEST(Table, HasAsManyColumnsAsSqliteTakes) {
+    std::string columns = "c0";
+    for (int number = 1; number < 2000; ++number) columns += ", c" + std::to_string(number);
+    TestDatabase const db;
+    db.Run(String("CREATE TABLE t (" + columns + "); INSERT INTO t (rowid, c0) VALUES (3, 1), (5, 2)"));
+    auto const table = db->table("t");
+    table->FirstRecord();
+    EXPECT_EQ(table->get_RecID(), 3u);
+    ASSERT_TRUE(table->NextRecord());
+    EXPECT_EQ(TextOf(table->Field(1)->get_Value()), "2");
+    EXPECT_EQ(table->AddRecord(), 6u);
+    TempFolder const folder;
+    db->dump(LocationOf(folder / "dump"), kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+    db->loadDump(LocationOf(folder / "dump"), LocationOf(folder / "copy"), kDump_SQL, "UTF-8");
+    auto const copy = TestDatabase::At(folder / "copy");
+    copy->open();
+    EXPECT_EQ(copy.Rows("SELECT rowid, c0 FROM t"), "3,1;5,2;6,2");
+}
+
+TEST(Field, KeepsItsIndexWhereATemporaryTableHidesItsOwn) {
+    TestDatabase const db("CREATE TABLE t (a, b)");
+    auto const table = db->table("t");
+    table->Field("a")->put_IsUnique(true);
+    db.Run("CREATE TEMP TABLE t (a, b)");
+    EXPECT_THAT([&] { table->Field("a")->put_Name("z"); }, IsRefused());
+    EXPECT_THAT([&] { db.Run("ALTER TABLE main.t DROP a"); }, IsRefused());
+    EXPECT_EQ(db.Run("INSERT INTO main.t VALUES (1, 1), (2, 2)"), 2u);
+    table->put_Name("u");
+    table->Field("a")->put_Name("z");
+    EXPECT_THAT([&] { db.Run("INSERT INTO u VALUES (1, 1)"); }, FailsWith("UNIQUE constraint failed: u.z"));
 }
 
 TEST(Field, MakesAndDropsItsOwnIndex) {

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <csignal>
 #include <latch>
 #include <thread>
 
@@ -350,6 +351,17 @@ TEST(ThreadPool, StoppingDropsQueuedTasksEvenIfTheirReleaseQueuesMore) {
 }
 
 #ifndef __SANITIZE_THREAD__  // It hardly supports a forked process of several threads.
+TEST(ThreadPool, LeavesSignalsToTheThreadsOfTheHost) {
+    std::atomic<int> blocked = -1;
+    internal::thread_pool::instance()->add_task(I_Callable_Generic(closure([&] {
+        sigset_t signals;
+        pthread_sigmask(SIG_BLOCK, nullptr, &signals);
+        blocked = sigismember(&signals, SIGINT) * 10 + sigismember(&signals, SIGSEGV);
+    })));
+    while (blocked < 0) std::this_thread::yield();
+    EXPECT_EQ(blocked, 10);
+}
+
 TEST(Lazy, AForkedProcessCanChangeItsValuesWhateverItsParentWasChanging) {
     auto const watch = [](HashMap<String, Any> const& map) {
         auto const length = lazy([](HashMap<String, Any> const& of) { return of.length(); }, Policy::CACHED, {map});

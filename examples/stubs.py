@@ -1,0 +1,88 @@
+"""Writes stubs of the library's modules, from which editors and checkers know its members:
+
+    kestrimor_python examples/stubs.py typings
+
+Pyright and Pylance look into a project's folder `typings` by themselves, and mypy does with `MYPYPATH=typings`.
+Only mypy doesn't learn of `QuorError`, as it takes no further builtins.
+"""
+
+import inspect
+import keyword
+import pathlib
+import re
+import sys
+
+import quor
+
+HEADING = """# mypy: ignore-errors
+# pyright: reportAssignmentType=false, reportAttributeAccessIssue=false, reportGeneralTypeIssues=false
+# pyright: reportIncompatibleMethodOverride=false, reportInvalidTypeArguments=false, reportInvalidTypeForm=false
+# pyright: reportRedeclaration=false, reportUndefinedVariable=false
+import builtins, kestrimor, quor, quor.curl, quor.javascript, quor.python
+from datetime import date, datetime, time
+from decimal import Decimal
+from typing import (Any, Callable, Iterable, Iterator, Mapping, MutableMapping, MutableSequence, MutableSet, Optional,
+                    Self, Sequence, Set, overload)
+"""
+BUILTINS = """import kestrimor as kestrimor, quor as quor
+class QuorError(RuntimeError):
+\terror: quor.Error
+\tcode: int | None
+"""
+# How the library writes some things, and how a stub does.
+SPELLINGS = {
+    r"(\w+): Ellipsis\[(.*)\]( = \.\.\.)?(?=\))": r"*\1: \2",
+    r"\[\.\.\.,\]": "[..., Any]",
+    r"\[\]": "",
+    r"(?<!@property\n)\tdef (?!\w+\(self\b)": "\t@staticmethod\n\tdef ",
+    r"(def __init__\(.*\)) -> .*?(?=:)": r"\1 -> None",
+    r"\n\tNone: .*": "",
+    r"(?<=[>|,\[] )I_\w+|CXX_\w+": "Any",
+    r"(?<=[:|] )kestrimor\.Value\b|kestrimor\.Location\b": "Any",  # Other values become one by themselves.
+}
+
+# No checker would let a script create an object of a class with an abstract base.
+CONCRETE = {r"(Mutable)?Sequence": "list", r"(Mutable)?Mapping": "dict", r"(Mutable)?Set\b": "set"}
+
+
+def class_stub(name, cls):
+    if quor.kind_of(cls, quor.Generic) or name == "Boolean":
+        return f"class {name}(Any): ..."
+    heading, body = quor.python.generate_python_stubs(cls).split("\n", 1)
+    python_name, bases = re.fullmatch(r"class ([\w.]+(?:\[.*?\])?)(.*):", heading).groups()
+    if "." not in python_name:
+        bases = f"({python_name})" if python_name != name else ""  # Python has such a class itself.
+    for abstract, concrete in CONCRETE.items():
+        bases = re.sub(abstract, concrete, bases)
+    if bases == "(int)" and "." in python_name:
+        constants = body.split("\n\t@property")[0].replace(": Self", f": {python_name}")
+        body = constants + "\n\tdef __add__(self, flag: int) -> Self: ..."
+    return f"class {name}{bases}:\n{body}\n\t..."
+
+
+def function_stub(name, function):
+    signature = inspect.signature(function)
+    spell = quor.find_language("Python").nativeTypeName
+    parameters = (f"{p.name}: {spell(p.annotation)}" + " = ..." * (p.default is not p.empty)
+                  for p in signature.parameters.values())
+    result = spell(signature.return_annotation)
+    return f'def {name}({", ".join(parameters)}) -> {result}:\n\t"""{function.__doc__}"""'
+
+
+def module_stub(module):
+    stubs = {name: f"{name}: Any" for name in dir(module)}
+    stubs |= {name: class_stub(name, cls) for name, cls in module.classes}
+    stubs |= {name: function_stub(name, function) for name, function in module.callables}
+    stubs.pop("Any", None)
+    text = "\n\n".join(stub for name, stub in stubs.items() if not keyword.iskeyword(name))
+    for library, stub in SPELLINGS.items():
+        text = re.sub(library, stub, text)
+    return HEADING + text
+
+
+folder = pathlib.Path(sys.argv[1])
+(folder / "quor").mkdir(parents=True, exist_ok=True)
+(folder / "__builtins__.pyi").write_text(BUILTINS)
+for module in quor.modules:
+    path = "quor/__init__" if module.name == "quor" else module.name.replace(".", "/")
+    (folder / f"{path}.pyi").write_text(module_stub(module))

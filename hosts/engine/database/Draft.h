@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdio>
+#include <memory>
+#include <string>
+
+#include "hosts/engine/database/Database.h"
+
+namespace kestrimor::engine {
+
+struct FileCloser {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using File = std::unique_ptr<std::FILE, FileCloser>;
+
+/// What is to stand at a path once it is whole: a file or a database, which is made beside the path until then. When
+/// the process is killed meanwhile, the next draft for the path removes it.
+class Draft {
+public:
+    /// Makes the file.
+    explicit Draft(std::string path);
+    Draft(Draft const&) = delete;
+    Draft& operator=(Draft const&) = delete;
+    ~Draft();
+
+    std::FILE* Stream() const { return mFile.get(); }
+    /// Where to make a database. The file is locked, which on a network volume would be in SQLite's way.
+    std::string const& DatabasePath() const { return mDatabase.Path(); }
+
+    // These fail with the reason in `errno`.
+
+    /// Puts the file at the path, in place of what is there.
+    [[nodiscard]] bool Replace() const;
+    /// Puts the database at the path, unless something is there.
+    [[nodiscard]] bool Place() const;
+
+private:
+    bool Hold();
+
+    std::string const mPath;
+    std::string mDraft;
+    DatabaseFiles mDatabase;
+    File mFile;
+};
+
+}  // namespace kestrimor::engine
