@@ -38,7 +38,9 @@ FAULTY = {
         "quor.String.join",
     ),
     "a value of another type than is wanted": (
+        "quor.ByteArray.iter",
         "quor.ByteArray.join",
+        "quor.Computed.map",
         "quor.JsonObject.contains",
         "quor.Logger",
         "quor.Tuple.deepClone",

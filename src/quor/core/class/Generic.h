@@ -40,6 +40,9 @@ class Generic : public internal::typed_handle<Generic<T>, Generic_Generic, T> {
 public:
     using Generic::typed_handle::typed_handle;
 
+    /// Ts are instances of the generic too.
+    operator Class<T>() const { return internal::as_handle<Class<T>>(*this); }
+
     template <class... Args>
     Result<Class<T>> operator()(Args&&... arguments) const {
         return internal::as_handle<Result<Class<T>>>(Generic_Generic::operator()(std::forward<Args>(arguments)...));
