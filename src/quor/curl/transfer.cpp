@@ -182,6 +182,7 @@ public:
         std::string const line = one_line(url, "URL");
         set(CURLOPT_URL, line.c_str());
         set(CURLOPT_PROTOCOLS_STR, "http,https");  // Also after a redirect.
+        is_secure_ = strncasecmp(line.c_str(), "https:", 6) == 0;
     }
 
     transfer(transfer const&) = delete;
@@ -194,6 +195,9 @@ public:
             if (has_body && strcasecmp(name.c_str(), "Content-Length") == 0) continue;
             add_header_line(name + ": " + one_line(header.at<1>(), "header"));
         }
+        // They may hold secrets, and a redirect to a plain page would send them in the clear: the library itself
+        // withholds only logins and cookies.
+        if (is_secure_ && (headers_ || has_body)) set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
     }
 
     /// Parts take the place of `body`, which must outlive the transfer. With them, a GET becomes a POST.
@@ -300,6 +304,7 @@ private:
     read_cursor cursor_;
     progress progress_;
     head_observer head_;
+    bool is_secure_ = false;
 
     owned<CURL, curl_easy_cleanup> easy_;
     owned<curl_mime, curl_mime_free> mime_;

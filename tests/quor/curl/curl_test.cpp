@@ -131,11 +131,17 @@ TEST(CurlRequest, StoppingAPoolEndsItsTransfers) {
     EXPECT_EQ(error_of(never_answered), "Callback aborted");
 }
 
-TEST(CurlRequest, ASecurePageMayRedirectToAPlainOne) {
+TEST(CurlRequest, ASecurePageMayRedirectToAPlainOneThatIsSentNothing) {
     Server const plain, secure(true);
-    CurlRequest const request = secure.request("/redirect/307/" + plain.root() + "/");
-    request.setVerifyTls(false);
-    EXPECT_EQ(text_of(request.perform()), "GET - ");
+    std::string const path = "/redirect/307/" + plain.root() + "/";
+    CurlRequest const page = secure.request(path), form = secure.request(path, "POST", "secret");
+    CurlRequest const keyed = secure.request(path);
+    keyed.addHeader("X-Api-Key", "secret");
+    for (CurlRequest const& request : {page, form, keyed}) request.setVerifyTls(false);
+
+    EXPECT_EQ(text_of(page.perform()), "GET - ");
+    for (CurlRequest const& request : {form, keyed})
+        EXPECT_THAT(error_of(request.perform()), testing::HasSubstr("Protocol \"http\""));
 }
 
 TEST(CurlRequest, TakesAnyMapOfTextsAsItsHeadersAndShowsNoneThatItRefuses) {
