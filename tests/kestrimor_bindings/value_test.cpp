@@ -86,6 +86,13 @@ TEST(Value, SettersGrowTheValueAndARefusalChangesNothing) {
     EXPECT_EQ(shown(json), before);
 }
 
+TEST(Value, BecomesNullWhenItIsAssignedWhatDoesNotConvert) {
+    for (Any const& value : {value_of(1), value_of("ab"), value_of(ByteArray("ab")), value_of(Date(2000, 1, 2))}) {
+        call(value, "assign", list({1, 2}));
+        EXPECT_TRUE(value.propertyValue("isNull").isTrue()) << value;
+    }
+}
+
 TEST(Value, ThrowsTheExceptionOfTheEngineAsAnErrorToo) {
     Value const birthday(Date(2000, 1, 2));
     EXPECT_THROW(birthday.setString("31.12.2024"), qmx::xValueError);

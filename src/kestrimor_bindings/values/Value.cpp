@@ -71,7 +71,13 @@ Any Value::toScriptValue(qmx::I_Value_Ptr const& value) {
 
 void Value::assign(Value const& other) const {
     qmx::I_Value_Ptr const source = other.pointer();
-    throwing_errors([&] { inTurn()->Assign(*source); });
+    throwing_errors([&] {
+        in_turn<I_Value> const value = inTurn();
+        // Without a conversion, a value would keep its datum, but an empty one of its kind stays NULL.
+        qmx::I_Value_Ptr const converted = value->Clone(false);
+        converted->Assign(*source);
+        value->Assign(*converted);
+    });
 }
 
 std::optional<int> Value::order(Value const& other, qmx::COMPARE_TYPE how) const {
