@@ -81,9 +81,10 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
     raise(PyExc_AttributeError, text.toStdString() + " has no attribute '" + std::string(name) + "'");
 }
 
-/// Whether the name means the number of items, also of an array value, which inherits a length in bytes.
+/// Whether the name means the number of items although the object inherits a length in bytes, as an array value does.
 bool is_item_count(Any const& object, std::string_view name) {
-    return name == "length" && I_Sequence_Generic::cast(object);
+    return name == "length" && I_Sequence_Generic::cast(object) &&
+           class_of(object).definingClassOfProperty("length").get() == Value::getClass().get();
 }
 
 std::optional<Any> member(Any const& object, std::string_view name) {

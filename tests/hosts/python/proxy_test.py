@@ -202,6 +202,14 @@ class Proxies(unittest.TestCase):
                 else:
                     self.assertRaises(expected, len, measured)
 
+    def test_a_plain_name_means_a_magic_member_only_where_nothing_else_has_it(self):
+        parents_entry, dropped_entry, properties_entry = 9, 20, 27
+        own = [properties_entry, *((name, quor.Property(lambda self: "own")) for name in ("length", "isEmpty"))]
+        array = quor.defclass(["Own", [parents_entry, quor.JsonArray], [dropped_entry, quor.JsonArray, "swap"], own])()
+        self.assertEqual((array.length, array.isEmpty), ("own", "own"))
+        self.assertEqual((new_list(1, 2).length, new_list().isEmpty), (2, True))
+        self.assertEqual(kestrimor.Value([1, 2, 3]).length, 3)
+
     def test_a_lazy_number_calculates_as_its_result_does(self):
         six, big = quor.Lazy(lambda: 6), quor.Lazy(lambda: 2**53 + 1)
         self.assertEqual((six * 2, 2 * six, six / 4, 7 % six, six // 4, six**2, -six, abs(six)), (12, 12, 1.5, 1, 1, 36, -6, 6))
