@@ -86,6 +86,7 @@ class Values(unittest.TestCase):
         self.assertEqual(json.dumps({"due": quor.Date(2020, 1, 31)}, default=str), '{"due": "2020-01-31"}')
         self.assertEqual((f"{quor.Date(2020, 1, 31):%d.%m.%Y}", f"{kestrimor.Value(2.5):.2f}"), ("31.01.2020", "2.50"))
         self.assertTrue(kestrimor.Value([0]))
+        self.assertTrue(quor.Duration(1))
 
     def test_a_large_number_keeps_its_sign(self):
         for value in (kestrimor.Value(2**64 - 1), quor.Lazy(lambda: 2**64 - 1), quor.Decimal(2**64 - 1)):
