@@ -260,8 +260,8 @@ std::optional<Py_ssize_t> position_of(PyObject* self, PyObject* key) {
 PyObject* get_item_at(PyObject* self, Py_ssize_t index) {
     Any const& value = value_of(self);
     // A range gives 0 beyond its end, where a loop of Python's waits for this error.
-    if (Range const range = Range::cast(value)) {
-        auto const count = static_cast<size_t>(range.length());
+    if (value.is(internal::object_kind::instance) && Range::definition.has_instance(value)) {
+        auto const count = static_cast<size_t>(internal::as_handle<Range>(value).length());
         if (!internal::is_inside(internal::normalise(index, count), count))
             throw internal::error_index_out_of_range(index);
     }
