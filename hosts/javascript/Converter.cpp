@@ -1,11 +1,14 @@
 #include "hosts/javascript/Converter.h"
 
+#include <algorithm>
 #include <string_view>
 #include <utility>
 
 #include "hosts/javascript/function.h"
 #include "hosts/javascript/prelude.h"
 #include "hosts/javascript/proxy.h"
+#include "quor/core/text/encoding/utf.h"
+#include "quor/core/text/object_value_string.h"
 
 namespace kestrimor::javascript {
 namespace {
@@ -29,6 +32,11 @@ char* write_cesu8(char* out, char16_t unit) {
     return out;
 }
 
+/// Whether valid UTF-8 is the same in the interpreter's encoding: no character needs two UTF-16 units.
+bool is_cesu8(std::string_view text) {
+    return std::ranges::none_of(text, [](unsigned char byte) { return byte >= 0xF0; });
+}
+
 struct BuiltIns {
     void* date_class;
     void* object_prototype;
@@ -36,6 +44,23 @@ struct BuiltIns {
 };
 
 constinit BuiltIns g_built_ins{};
+
+/// Pushes the like of "[object Date]" for the object on top of the stack.
+std::string_view push_class_name(duk_context* context) {
+    duk_push_heapptr(context, g_built_ins.to_string);
+    duk_dup(context, -2);
+    duk_call_method(context, 0);
+    return duk_get_string_default(context, -1, "");
+}
+
+/// Whether the value on top of the stack has numbers that are no bytes, as a typed array may.
+bool has_wide_items(duk_context* context) {
+    if (!duk_is_buffer_data(context, -1)) return false;
+    std::string_view const name = push_class_name(context);
+    bool const has_numbers = name.ends_with("Array]") && !name.starts_with("[object Uint8");
+    duk_pop(context);
+    return has_numbers;
+}
 
 void append_utf16(void* text, duk_codepoint_t point) {
     auto& out = *static_cast<std::u16string*>(text);
@@ -75,10 +100,16 @@ void Converter::push_object(PlainValue::Object const& object) {
 }
 
 void Converter::push_data(PlainValue::Text const& text) {
+    auto const& string = text.object<internal::object_value_string>();
+    if (string.is_stored_as_u8() && is_cesu8(string.u8())) {
+        duk_push_lstring(context_, string.u8_data(), string.u8_length());
+        return;
+    }
     constexpr int kMaxBytesPerUnit = 3;
-    auto* const start = static_cast<char*>(duk_push_fixed_buffer(context_, text.size() * kMaxBytesPerUnit));
+    std::u16string_view const units = string.u16();
+    auto* const start = static_cast<char*>(duk_push_fixed_buffer(context_, units.size() * kMaxBytesPerUnit));
     char* end = start;
-    for (char16_t unit : text) end = write_cesu8(end, unit);
+    for (char16_t unit : units) end = write_cesu8(end, unit);
     duk_push_lstring(context_, start, end - start);
     duk_remove(context_, -2);
 }
@@ -119,11 +150,13 @@ void Converter::push_data(Failure const& failure) {
     duk_put_prop_string(context_, -2, kErrorWithin);
 }
 
-void Converter::push_data(Inherited kind) {
-    push_prototype(context_, kind);
+void Converter::push_data(PlainValue::Inherited inherited) { push_inherited(context_, inherited.from, 1); }
+
+void Converter::push_data(PlainValue::SetItem) {
+    push_set_reader(context_);
+    duk_dup(context_, 2);
     duk_dup(context_, 1);
-    duk_get_prop(context_, -2);
-    duk_remove(context_, -2);
+    duk_call(context_, 2);
 }
 
 void Converter::pop(PlainValue& out, int depth) {
@@ -158,10 +191,10 @@ void Converter::read(PlainValue& out, int depth) {
     } else if (duk_is_number(context_, -1)) {
         out.data = duk_get_number(context_, -1);
     } else if (duk_is_string(context_, -1) && !duk_is_symbol(context_, -1)) {
-        read_text(out.data.emplace<PlainValue::Text>());
+        out.data = read_text();
     } else if (Any const* const value = value_at(context_, -1)) {
         out.data.emplace<PlainValue::Live>().value = *value;
-    } else if (duk_is_array(context_, -1)) {
+    } else if (duk_is_array(context_, -1) || has_wide_items(context_)) {
         read_array(out.data.emplace<PlainValue::Array>(), depth);
     } else if (duk_is_buffer_data(context_, -1)) {
         duk_size_t size = 0;
@@ -183,11 +216,7 @@ void Converter::read_object(PlainValue& out, int depth) {
     duk_dup_top(context_);
     if (is_plain) return pop_properties(out.data.emplace<PlainValue::Object>(), Unfit::fails, depth);
 
-    // Such as "[object Date]".
-    duk_push_heapptr(context_, g_built_ins.to_string);
-    duk_dup(context_, -2);
-    duk_call_method(context_, 0);
-    std::string_view const name = duk_get_string_default(context_, -1, "");
+    std::string_view const name = push_class_name(context_);
     auto const is_one_of = [&](auto... classes) { return ((name == classes) || ...); };
     bool const is_date = is_one_of("[object Date]");
     bool const is_boxed = is_one_of("[object Number]", "[object String]", "[object Boolean]");
@@ -207,10 +236,16 @@ void Converter::read_object(PlainValue& out, int depth) {
     }
 }
 
-void Converter::read_text(PlainValue::Text& out) {
+PlainValue::Text Converter::read_text(duk_idx_t index) {
+    duk_size_t size = 0;
+    char const* const bytes = duk_get_lstring(context_, index, &size);
+    if (internal::validate_utf8(std::string_view(bytes, size)))
+        return String::fromUtf8(bytes, static_cast<int64_t>(size));
     // With room for every unit, nothing is thrown through the interpreter.
-    out.reserve(2 * duk_get_length(context_, -1));
-    duk_decode_string(context_, -1, append_utf16, &out);
+    std::u16string units;
+    units.reserve(2 * duk_get_length(context_, index));
+    duk_decode_string(context_, index, append_utf16, &units);
+    return units;
 }
 
 void Converter::read_array(PlainValue::Array& out, int depth) {

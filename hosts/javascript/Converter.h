@@ -21,8 +21,8 @@ public:
     /// Fills in the value on top of the stack, which stays there.
     void read(PlainValue& out, int depth = 0);
 
-    /// The same for a string.
-    void read_text(PlainValue::Text& out);
+    /// The string at that place of the stack.
+    PlainValue::Text read_text(duk_idx_t index = -1);
 
     /// The enumerable properties of the object on top of the stack. What has no value in the runtime gets no key, and
     /// is for the caller to remove: that may call the runtime.
@@ -45,8 +45,9 @@ private:
     void push_data(PlainValue::Moment moment);
     void push_data(PlainValue::Live const& live);
     void push_data(Failure const& failure);
-    /// Expects the key at the bottom of the stack, after the object.
-    void push_data(Inherited kind);
+    // These two expect the arguments of a trap at the bottom of the stack.
+    void push_data(PlainValue::Inherited inherited);
+    void push_data(PlainValue::SetItem);
 
     void pop(PlainValue& out, int depth);
     void read_object(PlainValue& out, int depth);

@@ -2,13 +2,20 @@
 
 #include <cmath>
 
+#include "hosts/script/members.h"
+#include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/collections/List.h"
-#include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/members/methods.h"
+#include "quor/builtins/protocols/collections/I_Set.h"
+#include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/builtins/time/DateTime.h"
+#include "quor/builtins/time/Duration.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/text/encoding/utf.h"
+#include "quor/core/text/object_value_string.h"
+#include "quor/documents/xml/XmlNode.h"
 
 namespace kestrimor::javascript {
 using namespace quor;
@@ -19,17 +26,12 @@ namespace {
 constexpr int kMaxDepth = 200;
 constexpr int64_t kMaxExactInteger = int64_t{1} << 53;
 
-bool is_plain_number(Any const& value) {
+PlainValue to_number(Any const& value) {
+    if (auto const number = exact_number(value)) return {*number};
     auto const& integer = value.object<internal::object_value_integer_base>();
-    return !integer.is_enum() && !integer.is_pointer();
-}
-
-double to_number(Any const& value) {
-    auto const& integer = value.object<internal::object_value_integer_base>();
-    int64_t const number = integer.to_int64();
-    bool const is_large = !integer.is_signed() && number < 0;
-    if (!is_large && number >= -kMaxExactInteger && number <= kMaxExactInteger) return static_cast<double>(number);
-    std::string const digits = is_large ? std::to_string(integer.to_uint64()) : std::to_string(number);
+    if (integer.is_enum() || integer.is_pointer()) return {PlainValue::Live{value, Shape::number}};
+    std::string const digits =
+        integer.exceeds_int64() ? std::to_string(integer.to_uint64()) : std::to_string(integer.to_int64());
     throw UnfitValue("JavaScript has no exact number for " + digits + ".");
 }
 
@@ -40,19 +42,13 @@ PlainValue::Array to_array(Any const& sequence, int depth) {
     return array;
 }
 
-Shape shape_of(Any const& value) {
-    // Asking a lazy value would evaluate it.
-    if (value.is(object_kind::computed)) return Shape::object;
-    if (I_Callable_Generic::cast(value)) return Shape::function;
-    return I_Sequence_Generic::cast(value) ? Shape::array : Shape::object;
-}
-
 PlainValue to_live(Any const& value) { return {PlainValue::Live{value, shape_of(value)}}; }
 
 struct ToRuntime {
     Any operator()(PlainValue::Null) const { return {}; }
     Any operator()(PlainValue::Undefined) const { return Undefined(); }
-    Any operator()(Inherited) const { return Undefined(); }
+    Any operator()(PlainValue::Inherited) const { return Undefined(); }
+    Any operator()(PlainValue::SetItem) const { return Undefined(); }
     Any operator()(bool value) const { return value; }
 
     Any operator()(double value) const {
@@ -91,10 +87,55 @@ void check_depth(int depth) {
     if (depth > kMaxDepth) throw UnfitValue("The value is nested too deeply, or holds itself.");
 }
 
-PlainValue::Text to_text(String const& string) {
-    std::u16string_view const units = string.view();
-    if (!units.empty() || string.isEmpty()) return PlainValue::Text(units);
-    return String(internal::mended_utf8(string.viewUtf8())).operator PlainValue::Text();
+String to_text(String const& string) {
+    String const plain = string.toString();
+    auto const& text = plain.object<internal::object_value_string>();
+    bool const is_valid = !text.is_stored_as_u8() || text.is_ascii() || internal::validate_utf8(text.u8());
+    return is_valid ? plain : String(internal::mended_utf8(text.u8()));
+}
+
+std::optional<double> exact_number(Any const& integer) noexcept {
+    auto const& object = integer.object<internal::object_value_integer_base>();
+    int64_t const number = object.to_int64();
+    bool const is_exact = !object.exceeds_int64() && number >= -kMaxExactInteger && number <= kMaxExactInteger;
+    return is_exact && !object.is_enum() && !object.is_pointer() ? std::optional<double>(number) : std::nullopt;
+}
+
+Any plain_value_of(Any const& value) {
+    Any const plain = script::evaluated(value);
+    auto const stored = ::quor::kestrimor::Value::cast(plain);
+    return stored ? stored.toScriptValue() : plain;
+}
+
+std::optional<Shape> shape_by_kind(Any const& value) noexcept {
+    if (value.get()->has_prototype()) return std::nullopt;
+    switch (value.kind()) {
+        case object_kind::hash_map: return Shape::map;
+        case object_kind::list:
+        case object_kind::tuple: return Shape::array;
+        case object_kind::hash_set: return Shape::set;
+        case object_kind::callable:
+        case object_kind::class_: return Shape::function;
+        default: return std::nullopt;
+    }
+}
+
+Shape shape_of(Any const& value) {
+    if (value.is(object_kind::computed)) return Shape::object;
+    if (auto const known = shape_by_kind(value)) return *known;
+    // Libraries would copy an XML element's children and lose all else that it has.
+    if (XmlNode::cast(value)) return Shape::object;
+    if (I_Callable_Generic::cast(value)) return Shape::function;
+    if (I_Map_Generic::cast(value)) return Shape::map;
+    Any const plain = plain_value_of(value);
+    if (DateTime::cast(plain) || Date::cast(plain) || Time::cast(plain)) return Shape::date;
+    if (Integer::cast(plain) || Float::cast(plain) || Decimal::cast(plain) || Duration::cast(plain))
+        return Shape::number;
+    if (String::cast(plain)) return Shape::text;
+    if (plain.is(object_kind::boolean)) return Shape::boolean;
+    if (I_Sequence_Generic::cast(value)) return Shape::array;
+    if (I_Set_Generic::cast(value)) return Shape::set;
+    return method_of(value, I_Iterable_Generic::$iter) ? Shape::iterable : Shape::object;
 }
 
 PlainValue to_plain(Any const& value, Containers containers, int depth) {
@@ -104,9 +145,9 @@ PlainValue to_plain(Any const& value, Containers containers, int depth) {
         case object_kind::none: return {};
         case object_kind::undefined: return {PlainValue::Undefined()};
         case object_kind::boolean: return {value.isTrue()};
-        case object_kind::integer: return is_plain_number(value) ? PlainValue{to_number(value)} : to_live(value);
+        case object_kind::integer: return to_number(value);
         case object_kind::float_: return {Float::cast(value).value()};
-        case object_kind::string: return {to_text(String::cast(value))};
+        case object_kind::string: return {to_text(internal::as_handle<String>(value))};
         case object_kind::byte_array: return {PlainValue::Bytes(ByteArray::cast(value).view())};
         case object_kind::list:
         case object_kind::tuple: return copied ? PlainValue{to_array(value, depth)} : to_live(value);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <variant>
@@ -14,9 +15,6 @@ namespace kestrimor::javascript {
 
 using script::Pairs;
 
-/// A property that an object of the runtime has not itself: what it inherits from, and may have it.
-enum class Inherited { from_object, from_iterable, from_array, from_function };
-
 /// A value on its way: a copy of plain data, or a reference to an object of the runtime.
 struct PlainValue {
     struct Null {};
@@ -28,13 +26,21 @@ struct PlainValue {
         quor::Any value;
         Shape shape;
     };
+    /// A property that the object has not itself: what it inherits from, and may have it.
+    struct Inherited {
+        Shape from;
+    };
+    /// The set's item at the index that is the property's name.
+    struct SetItem {};
     struct Property;
-    using Text = std::u16string;
+    /// A plain string. Unlike other objects, it may be made and dropped while holding the interpreter.
+    using Text = quor::String;
     using Bytes = std::string;
     using Array = std::vector<PlainValue>;
     using Object = std::vector<Property>;
 
-    std::variant<Null, Undefined, bool, double, Text, Bytes, Array, Object, Moment, Live, Failure, Inherited> data;
+    std::variant<Null, Undefined, bool, double, Text, Bytes, Array, Object, Moment, Live, Failure, Inherited, SetItem>
+        data;
 };
 
 struct PlainValue::Property {
@@ -50,11 +56,23 @@ struct UnfitValue : std::runtime_error {
 /// Throws `UnfitValue` for a depth that only a container inside itself is likely to reach.
 void check_depth(int depth);
 
-/// Whether a list, a tuple or a map stays the runtime's own, or becomes a JavaScript array or object.
-enum class Containers : bool { shared, copied };
-
 /// With U+FFFD in place of invalid UTF-8.
 PlainValue::Text to_text(quor::String const& string);
+
+/// The number, if JavaScript has it. Pointers and enumeration values have more to them than that.
+std::optional<double> exact_number(quor::Any const& integer) noexcept;
+
+/// What a database value stands for, and the result of a lazy one. Any other value is itself.
+quor::Any plain_value_of(quor::Any const& value);
+
+/// A lazy value is not evaluated.
+Shape shape_of(quor::Any const& value);
+
+/// The same if the object's kind alone tells it. This asks for no class.
+std::optional<Shape> shape_by_kind(quor::Any const& value) noexcept;
+
+/// Whether a list, a tuple or a map stays the runtime's own, or becomes a JavaScript array or object.
+enum class Containers : bool { shared, copied };
 
 PlainValue to_plain(quor::Any const& value, Containers containers = Containers::shared, int depth = 0);
 

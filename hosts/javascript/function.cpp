@@ -80,6 +80,8 @@ void get_callable(duk_context* context, Any& callable) {
     duk_pop(context);
 }
 
+size_t callable_count() noexcept { return g_callables->size(); }
+
 bool push_function(duk_context* context, Any const& value) {
     auto const* const callable = dynamic_cast<object_value_javascript_function const*>(value.get());
     if (callable) callable->function.push(context);

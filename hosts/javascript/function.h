@@ -11,4 +11,7 @@ void get_callable(duk_context* context, Any& callable);
 /// Pushes the function if the value is a callable over one.
 bool push_function(duk_context* context, Any const& value);
 
+/// How many functions the runtime keeps.
+size_t callable_count() noexcept;
+
 }  // namespace kestrimor::javascript

@@ -3,12 +3,12 @@
 #include <pthread.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <mutex>
 #include <new>
 #include <vector>
 
 #include "hosts/javascript/Converter.h"
+#include "hosts/javascript/heap.h"
 #include "hosts/javascript/proxy.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/core/error/Error.h"
@@ -26,7 +26,7 @@ constinit internal::immortal<std::vector<duk_context*>> g_idle;
 constinit size_t g_context_count = 0;
 
 void unlock() noexcept {
-    DroppedValues const dropped = take_dropped_values();
+    DroppedValues const dropped;
     g_mutex.unlock();
 }
 
@@ -43,18 +43,6 @@ duk_context* create_context() {
     if (!succeeds) throw std::bad_alloc();
     ++g_context_count;
     return created;
-}
-
-void release(void*, void* memory) {
-    if (!memory) return;
-    forget_object(memory);
-    std::free(memory);
-}
-
-void* reallocate(void*, void* memory, duk_size_t size) {
-    if (size > 0) return std::realloc(memory, size);
-    release(nullptr, memory);
-    return nullptr;
 }
 
 /// The lower end of this thread's stack, where no script may begin.
@@ -96,8 +84,7 @@ std::shared_ptr<Kept const> exception_behind(Error const& error) {
 void create_interpreter() {
     std::lock_guard const lock(g_mutex);
     if (g_main) throw std::logic_error("JavaScript has been started already.");
-    duk_context* const created = duk_create_heap([](void*, duk_size_t size) { return std::malloc(size); }, reallocate,
-                                                 release, nullptr, nullptr);
+    duk_context* const created = duk_create_heap(allocate, reallocate, release, nullptr, nullptr);
     if (!created) throw std::bad_alloc();
     // A child process may run scripts, so no script of another thread is to be cut off halfway.
     if (pthread_atfork([] { g_mutex.lock(); }, [] { g_mutex.unlock(); }, [] { g_mutex.unlock(); }) != 0) {
@@ -179,7 +166,7 @@ void Failure::take(duk_context* context) {
     });
     duk_pop(context);
     duk_safe_to_string(context, -1);
-    Converter(context).read_text(message);
+    message = Converter(context).read_text();
     duk_pop(context);
 }
 
@@ -199,7 +186,7 @@ void Failure::raise() const {
         if (is_bare) (void)raw_insert_property_value(own, kThrownBare, true);
         throw own;
     }
-    std::string const text = String(message).toStdString();
+    std::string const text = message.toStdString();
     if (text == std::string("Error: ") + kAllocationFailure) throw std::bad_alloc();
     throw ScriptException(text, exception);
 }

@@ -8,7 +8,7 @@
 #include <string>
 #include <utility>
 
-#include "quor/core/handle/Any.h"
+#include "quor/core/text/String.h"
 
 // One interpreter serves every thread, one at a time. Who uses it holds its lock, and never calls the runtime nor drops
 // a runtime value then: either may wait for a class that another thread is defining, while that thread's validator
@@ -116,7 +116,7 @@ struct Failure {
     /// Throws it as a native exception. An Error that the script let pass is itself again.
     [[noreturn]] void raise() const;
 
-    std::u16string message;
+    String message;
     Any error;
     /// What JavaScript threw, if it has an address.
     std::shared_ptr<Kept const> exception;

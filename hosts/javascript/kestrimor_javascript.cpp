@@ -6,8 +6,10 @@
 #include <iterator>
 
 #include "hosts/javascript/Converter.h"
+#include "hosts/javascript/function.h"
 #include "hosts/javascript/prelude.h"
 #include "hosts/javascript/proxy.h"
+#include "hosts/javascript/scope.h"
 #include "hosts/script/last_error.h"
 #include "quor/core/inspection/print.h"
 #include "quor/core/module/modules.h"
@@ -17,17 +19,6 @@ namespace kestrimor::javascript {
 namespace {
 
 enum class Source : bool { statements, expression };
-
-/// The locals, which inherit the scope's globals and then the interpreter's. As the global object of an evaluation,
-/// they also receive the variables that it declares.
-void push_scope(duk_context* context, PlainValue::Object const& locals, PlainValue::Object const& globals) {
-    Converter converter(context);
-    converter.push_object(locals);
-    converter.push_object(globals);
-    duk_push_global_object(context);
-    duk_set_prototype(context, -2);
-    duk_set_prototype(context, -2);
-}
 
 void push_source(duk_context* context, PlainValue const& code, Source source) {
     // The line break ends a comment at the end of the expression.
@@ -48,8 +39,12 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
     PlainValue result;
     require_stack();
     in_javascript([&](duk_context* context) {
+        size_t const callables = callable_count();
+        duk_idx_t const text = duk_get_top(context);
+        push_source(context, source, kSource);
         // A stack of its own, since the global object belongs to that.
         duk_context* const thread = duk_get_context(context, duk_push_thread(context));
+        duk_idx_t const variables_place = duk_get_top(context);
         if (scope) {
             push_scope(context, locals, globals);
             duk_dup_top(context);
@@ -57,15 +52,23 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
             duk_set_global_object(thread);
         }
 
-        push_source(context, source, kSource);
-        duk_xmove_top(thread, context, 1);
-        bool const failed = duk_peval(thread) != DUK_EXEC_SUCCESS;
-        duk_xmove_top(context, thread, 1);
-        if (failed) duk_throw(context);
+        bool const succeeds = attempt(context, [&](duk_context*) {
+            duk_dup(context, text);
+            duk_xmove_top(thread, context, 1);
+            bool const failed = duk_peval(thread) != DUK_EXEC_SUCCESS;
+            duk_xmove_top(context, thread, 1);
+            if (failed) duk_throw(context);
 
-        Converter(context).read(result);
-        duk_pop(context);
-        if (given.wants_locals()) Converter(context).pop_variables(variables);
+            Converter(context).read(result);
+            if (!given.wants_locals()) return;
+            duk_dup(context, variables_place);
+            Converter(context).pop_variables(variables);
+        });
+        if (scope) {
+            if (callable_count() > callables) drop_unnamed_variables(context, variables_place, text);
+            count_scope(context);
+        }
+        if (!succeeds) duk_throw(context);
     });
     std::erase_if(variables, [](auto const& it) { return std::holds_alternative<PlainValue::Null>(it.key.data); });
     given.store_locals(to_pairs(variables));
@@ -96,12 +99,12 @@ void start() {
     in_javascript([](duk_context* context) {
         keep_built_ins(context);
         create_proxy_handler(context);
+        run_prelude(context);
         // Its finalizers could not call the runtime.
         duk_push_global_object(context);
         duk_del_prop_string(context, -1, "Duktape");
     });
     for (char const* name : {"quor", "kestrimor"}) set_global(name, find_module(name));
-    in_javascript([](duk_context* context) { run_prelude(context); });
     define_language();
 }
 
@@ -115,7 +118,7 @@ String read_file(char const* path) {
 /// Whether the script succeeds. Its exception is printed with the lines that led there.
 bool run(char const* path) {
     PlainValue const source = to_plain(read_file(path));
-    PlainValue::Text failure;
+    String failure;
     {
         Entry const entry;
         bool const succeeds = attempt(entry.context(), [&](duk_context* context) {
@@ -126,9 +129,9 @@ bool run(char const* path) {
         });
         if (succeeds) return true;
         duk_safe_to_stacktrace(entry.context(), -1);
-        Converter(entry.context()).read_text(failure);
+        failure = Converter(entry.context()).read_text();
     }
-    print_error(String(failure));
+    print_error(failure);
     return false;
 }
 

@@ -9,8 +9,9 @@
 // Null, undefined, booleans, numbers, strings and bytes cross as JavaScript's own values. An array or a plain object
 // is copied into the runtime, a Date becomes a DateTime, and a function becomes a callable. Any other runtime object is
 // live: it has the object's properties and methods, is called with and without `new`, and is the same under `===`.
-// A sequence is an array besides, and a map has its entries as its own properties, which come before its members. A
-// list or a map that is a variable of an evaluation scope is copied instead.
+// A sequence or a set is an array besides, and a map has its entries as its own properties, which come before its
+// members. What stands for a moment, a number or a text passes for JavaScript's object of that kind. A list or a map
+// that is a variable of an evaluation scope is copied instead.
 //
 // An Error is thrown as a JavaScript Error, whose `error` is the Error itself, and a JavaScript Error becomes an Error.
 

@@ -8,16 +8,22 @@
 #include "hosts/script/call_by_names.h"
 #include "hosts/script/members.h"
 #include "kestrimor_bindings/schema/KeyValue.h"
+#include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/collections/derived_lists.h"
 #include "quor/builtins/collections/mutable/I_MutableMap.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/members/methods.h"
+#include "quor/builtins/objects/freezing.h"
+#include "quor/builtins/protocols/collections/I_Set.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/builtins/time/DateTime.h"
+#include "quor/builtins/time/Duration.h"
+#include "quor/core/inspection/reflection.h"
 #include "quor/core/support/indexes.h"
 #include "quor/core/type/Type.h"
 #include "quor/documents/json/JsonDocument.h"
+#include "quor/documents/xml/XmlNode.h"
 
 namespace kestrimor::javascript {
 namespace {
@@ -34,22 +40,55 @@ std::optional<int64_t> to_index(std::string_view name) {
     return status == std::errc() && std::to_string(index) == name ? std::optional(index) : std::nullopt;
 }
 
+/// What JavaScript calls a property: a text or an index.
+struct Name {
+    explicit Name(Any const& given)
+        : text(given.is(object_kind::string) ? internal::as_handle<String>(given) : "{}"_string.arg(given)),
+          view(text.viewUtf8()),
+          index(to_index(view)) {}
+
+    String const text;
+    std::string_view const view;
+    std::optional<int64_t> const index;
+};
+
 bool takes_index(I_Map_Generic const& map, int64_t index) { return map.keysType().matches(index); }
 
 bool contains(I_Map_Generic const& map, Any const& key) { return map.contains(key).unwrap().value(); }
 
+/// What has the object's own properties: the object itself, or the text that a database value stands for.
+Any data_of(Any const& self) {
+    if (!::quor::kestrimor::Value::cast(self)) return self;
+    Any const plain = plain_value_of(self);
+    return plain.is(object_kind::string) ? plain : self;
+}
+
 int64_t length_of(I_Sequence_Generic const& sequence) { return sequence.length().unwrap().value(); }
 
-/// The key of the map's entry, or the index of the sequence's item, that JavaScript calls by this name.
-std::optional<Any> own_key(Any const& self, String const& name) {
-    auto const index = to_index(name.viewUtf8());
-    if (auto const map = I_Map_Generic::cast(self)) {
-        if (index && takes_index(map, *index) && contains(map, *index)) return *index;
-        return contains(map, name) ? std::optional<Any>(name) : std::nullopt;
+/// How many items the object has as an array; nothing for what is neither a sequence nor a set.
+std::optional<int64_t> item_count(Any const& data) {
+    if (auto const sequence = I_Sequence_Generic::cast(data)) return length_of(sequence);
+    if (auto const set = I_Set_Generic::cast(data)) return set.length().unwrap().value();
+    return std::nullopt;
+}
+
+/// The key of the map's entry, or the index of the item, that JavaScript calls by this name.
+std::optional<Any> own_key(Any const& data, Name const& name) {
+    if (auto const map = I_Map_Generic::cast(data)) {
+        if (name.index && takes_index(map, *name.index) && contains(map, *name.index)) return *name.index;
+        return contains(map, name.text) ? std::optional<Any>(name.text) : std::nullopt;
     }
-    if (!index || *index < 0) return std::nullopt;
-    auto const sequence = I_Sequence_Generic::cast(self);
-    return sequence && *index < length_of(sequence) ? std::optional<Any>(*index) : std::nullopt;
+    if (!name.index || *name.index < 0) return std::nullopt;
+    return *name.index < item_count(data) ? std::optional<Any>(*name.index) : std::nullopt;
+}
+
+PlainValue own_value(Any const& data, Any const& key) {
+    if (auto const text = String::cast(data)) {
+        int64_t const index = Integer::cast(key).value();
+        return to_plain(text.sliced(index, index + 1));
+    }
+    bool const is_set = I_Set_Generic::cast(data) && !I_Sequence_Generic::cast(data);
+    return is_set ? PlainValue{PlainValue::SetItem()} : to_plain(script::item_of(data, key));
 }
 
 /// Whether the key is a text that spells the index which is a key as well, and has the name.
@@ -66,9 +105,10 @@ bool has_positions(Any const& self) {
 
 // ---- Members
 
-/// Whether the object inherits a better member of this name.
+/// Whether the object inherits a better member of this name. A length would make an array of a database value.
 bool is_hidden(Any const& self, std::string_view name) {
     if (name == "pop") return static_cast<bool>(I_Sequence_Generic::cast(self));
+    if (name == "length") return ::quor::kestrimor::Value::cast(self) && !I_Sequence_Generic::cast(self);
     return (name == "call" || name == "callWithNamed") && I_Callable_Generic::cast(self);
 }
 
@@ -91,10 +131,7 @@ bool has_member(Any const& self, std::string_view name) {
 
 PlainValue inherited_by(Any const& self) {
     Any const value = internal::unwrap(self);
-    if (I_Callable_Generic::cast(value)) return {Inherited::from_function};
-    if (I_Sequence_Generic::cast(value)) return {Inherited::from_array};
-    bool const is_iterable = I_Map_Generic::cast(value) || method_of(value, I_Iterable_Generic::$iter);
-    return {is_iterable ? Inherited::from_iterable : Inherited::from_object};
+    return {PlainValue::Inherited{XmlNode::cast(value) ? Shape::array : shape_of(value)}};
 }
 
 // ---- Changes
@@ -116,13 +153,10 @@ void set_length(I_Sequence_Generic const& sequence, Any const& value) {
     if (wanted < length) checked(call_method(sequence, I_MutableSequence_Generic::$removeAt, rest));
 }
 
-void set_entry(I_Map_Generic const& map, String const& name, Any const& value) {
+void set_entry(I_Map_Generic const& map, Name const& name, Any const& value) {
     auto key = own_key(map, name);
-    if (!key && script::has_setter(map, name.viewUtf8())) return script::set_member(map, name.viewUtf8(), value);
-    if (!key) {
-        auto const index = to_index(name.viewUtf8());
-        key = index && takes_index(map, *index) ? Any(*index) : Any(name);
-    }
+    if (!key && script::has_setter(map, name.view)) return script::set_member(map, name.view, value);
+    if (!key) key = name.index && takes_index(map, *name.index) ? Any(*name.index) : Any(name.text);
     Any const entry[] = {*key, value};
     checked(call_method(map, I_MutableMap_Generic::$set, entry));
 }
@@ -136,33 +170,59 @@ T as(Any const& value) {
 }
 
 PlainValue has_own(Any const& self, Arguments arguments) {
-    return {own_key(self, String::cast(arguments[0])).has_value()};
+    return {own_key(data_of(self), Name(arguments[0])).has_value()};
 }
 
-/// A moment has its ISO text. A lazy value that failed gives its Error.
+/// A date without a time begins at midnight, and a time without a date is on the first day that JavaScript counts.
+DateTime moment_of(Any const& value) {
+    if (auto const date = Date::cast(value)) return {date, Time()};
+    if (auto const time = Time::cast(value)) return {DateTime().date(), time};
+    return DateTime::cast(value);
+}
+
+String text_of(Any const& value) {
+    if (auto const both = DateTime::cast(value)) return both.toISOString();
+    if (auto const date = Date::cast(value)) return date.toISOString();
+    if (auto const time = Time::cast(value)) return time.toISOString();
+    if (auto const span = Duration::cast(value)) return span.toISOString();
+    if (auto const decimal = Decimal::cast(value)) return decimal.toString();
+    return "{}"_string.arg(value);
+}
+
+/// Gets "number", "string" or "default". A lazy value that failed gives its Error.
 PlainValue to_primitive(Any const& self, Arguments arguments) {
-    Any const value = evaluated(self);
-    bool const wants_text = arguments.empty() || String::cast(arguments[0]) == "string";
-    if (auto const both = DateTime::cast(value)) return to_plain(both.toISOString());
-    if (auto const date = Date::cast(value)) return to_plain(date.toISOString());
-    if (auto const time = Time::cast(value)) return to_plain(time.toISOString());
-    if (auto const decimal = Decimal::cast(value))
-        return to_plain(wants_text ? Any(decimal.toString()) : Any(decimal.toFloat().unwrap()));
-    if (value.is(object_kind::integer) && !wants_text) return to_plain(Integer::cast(value).value());
-    return to_plain(value.is(object_kind::float_) ? value : "{}"_string.arg(self));
+    Any const value = plain_value_of(self);
+    String const hint = String::cast(arguments[0]);
+    // Whoever takes any primitive value gets a date as its text.
+    if (auto const moment = hint == "number" ? moment_of(value) : internal::empty_handle<DateTime>()) {
+        auto const instant = static_cast<DateTime::time_point>(moment).time_since_epoch();
+        return {static_cast<double>(std::chrono::floor<std::chrono::milliseconds>(instant).count())};
+    }
+    // A text holds integers of any size.
+    if (hint == "string" && value.is(object_kind::integer)) return to_plain(text_of(value));
+    PlainValue plain = to_plain(value);
+    if (!std::holds_alternative<PlainValue::Live>(plain.data)) return plain;
+    if (hint != "string") {
+        if (auto const decimal = Decimal::cast(value)) return to_plain(decimal.toFloat().unwrap());
+        if (auto const span = Duration::cast(value))
+            return {static_cast<double>(span.totalNanoseconds()) / Duration::kMillisecond};
+        if (value.is(object_kind::integer)) return to_plain(Integer::cast(value).value());
+    }
+    return to_plain(text_of(value));
 }
 
 /// What `JSON.stringify` writes in place of the object.
 PlainValue to_data(Any const& self, Arguments) {
-    Any value = evaluated(self);
+    Any value = plain_value_of(self);
     if (auto const document = JsonDocument::cast(value)) value = document.container();
+    if (auto const node = XmlNode::cast(value)) return to_plain(node.toString());
     if (I_Map_Generic::cast(value)) return {to_plain_object(script::pairs_of(value))};
     PlainValue plain = to_plain(value, Containers::copied);
     if (!std::holds_alternative<PlainValue::Live>(plain.data)) return plain;
-    if (auto const iterable = I_Iterable_Generic::cast(value))
+    if (auto const iterable = I_Iterable_Generic::cast(value); iterable && !String::cast(value))
         return to_plain(iterable.collect().unwrap(), Containers::copied);
     Any const hint = String("default");
-    return to_primitive(self, {&hint, 1});
+    return to_primitive(value, {&hint, 1});
 }
 
 PlainValue iterator_of(Any const& self, Arguments) {
@@ -208,6 +268,11 @@ PlainValue copy_items(Any const& self, Arguments) {
     if (sequence.is(object_kind::list)) return to_items(List_Generic::cast(sequence));
     if (sequence.is(object_kind::tuple)) return to_items(I_Sequence_Generic::cast(sequence).collect().unwrap());
     return {PlainValue::Undefined()};
+}
+
+PlainValue is_list(Any const& self, Arguments) {
+    Any const value = evaluated(self);
+    return {value.is(object_kind::list) || value.is(object_kind::tuple)};
 }
 
 PlainValue push(Any const& self, Arguments items) {
@@ -273,12 +338,24 @@ PlainValue rearrange(Any const& self, Arguments arguments) {
 
 PlainValue is_frozen(Any const& self, Arguments) { return {self.get()->is_frozen()}; }
 
+PlainValue freeze(Any const& self, Arguments) {
+    quor::freeze(self);
+    return {};
+}
+
+PlainValue is_instance(Any const& self, Arguments arguments) {
+    return {kind_of(arguments[0], Class_Generic::cast(self))};
+}
+
 constexpr NamedOperation kPreludeOperations[] = {
     {"callByNames", call_by_names},
     {"copyItems", copy_items},
     {"forEach", for_each},
+    {"freeze", freeze},
     {"hasOwn", has_own},
     {"isFrozen", is_frozen},
+    {"isInstance", is_instance},
+    {"isList", is_list},
     {"iterate", iterator_of},
     {"next", next_item},
     {"pop", pop},
@@ -295,60 +372,62 @@ constexpr NamedOperation kPreludeOperations[] = {
 std::span<NamedOperation const> prelude_operations() noexcept { return kPreludeOperations; }
 
 PlainValue get(Any const& self, Arguments arguments) {
-    String const name = String::cast(arguments[0]);
+    Name const name(arguments[0]);
     if (self.is(object_kind::computed)) {
-        auto const own = script::lazy_member(self, name.viewUtf8());
+        auto const own = script::lazy_member(self, name.view);
         return own ? to_plain(*own) : get(evaluated(self), arguments);
     }
 
-    auto const index = to_index(name.viewUtf8());
     // In one step, since another thread may shorten the list.
-    if (self.is(object_kind::list) && index && *index >= 0)
-        return to_plain(checked(I_Sequence_Generic::cast(self).atOr(*index, Undefined())));
-    if (auto const key = own_key(self, name)) return to_plain(script::item_of(self, *key));
-    if (index && has_positions(self)) return to_plain(script::item_of(self, *index));
-    if (auto const found = member(self, name.viewUtf8())) return to_plain(*found);
+    if (self.is(object_kind::list) && name.index && *name.index >= 0)
+        return to_plain(checked(I_Sequence_Generic::cast(self).atOr(*name.index, Undefined())));
+    Any const data = data_of(self);
+    if (auto const key = own_key(data, name)) return own_value(data, *key);
+    if (name.index && has_positions(self)) return to_plain(script::item_of(self, *name.index));
+    if (auto const found = member(name.text == "length" ? data : self, name.view)) return to_plain(*found);
     // As in the exception that holds one.
-    if (name == "error" && Error::cast(self)) return to_plain(self);
-    // A store does not tell which keys it has.
-    if (::quor::kestrimor::KeyValue::cast(self))
-        return to_plain(script::item_of(self, index ? Any(*index) : Any(name)));
+    if (name.text == "error" && Error::cast(self)) return to_plain(self);
+    // A store does not tell which keys it has, and gives NULL for any other.
+    if (::quor::kestrimor::KeyValue::cast(self)) {
+        Any const value = script::item_of(self, name.index ? Any(*name.index) : Any(name.text));
+        if (!plain_value_of(value).is(object_kind::none)) return to_plain(value);
+    }
     return inherited_by(self);
 }
 
 PlainValue set(Any const& self, Arguments arguments) {
     Any const object = evaluated(self);
-    String const name = String::cast(arguments[0]);
+    Name const name(arguments[0]);
     Any const& value = arguments[1];
-    auto const index = to_index(name.viewUtf8());
     auto const sequence = I_Sequence_Generic::cast(object);
     if (auto const map = I_Map_Generic::cast(object)) {
         set_entry(map, name, value);
-    } else if (sequence && index && *index >= 0) {
-        set_item(sequence, *index, value);
-    } else if (sequence && name == "length") {
+    } else if (sequence && name.index && *name.index >= 0) {
+        set_item(sequence, *name.index, value);
+    } else if (sequence && name.text == "length") {
         set_length(sequence, value);
-    } else if (index && has_positions(object)) {
-        Any const item[] = {*index, value};
+    } else if (name.index && has_positions(object)) {
+        Any const item[] = {*name.index, value};
         checked(call_method(object, I_MutableSequence_Generic::$set, item));
     } else {
-        script::set_member(object, name.viewUtf8(), value);
+        script::set_member(object, name.view, value);
     }
     return {true};
 }
 
 PlainValue has(Any const& self, Arguments arguments) {
-    String const name = String::cast(arguments[0]);
-    if (own_key(self, name) || has_member(self, name.viewUtf8())) return {true};
+    Name const name(arguments[0]);
+    Any const data = data_of(self);
+    if (own_key(data, name) || has_member(name.text == "length" ? data : self, name.view)) return {true};
     return inherited_by(self);
 }
 
 PlainValue remove(Any const& self, Arguments arguments) {
     Any const object = evaluated(self);
-    String const name = String::cast(arguments[0]);
-    auto const key = own_key(object, name);
+    Name const name(arguments[0]);
+    auto const key = own_key(data_of(object), name);
     bool const is_map = static_cast<bool>(I_Map_Generic::cast(object));
-    if (!key) return {is_map || !has_member(object, name.viewUtf8())};
+    if (!key) return {is_map || !has_member(object, name.view)};
     if (is_map) {
         if (object.get()->is_frozen()) return {false};
         checked(call_method(object, I_MutableMap_Generic::$remove, {&*key, 1}));
@@ -356,33 +435,44 @@ PlainValue remove(Any const& self, Arguments arguments) {
     }
     // An array would keep a hole anywhere else.
     auto const sequence = I_Sequence_Generic::cast(object);
-    bool const is_last = Integer::cast(*key).value() == length_of(sequence) - 1;
+    bool const is_last = sequence && Integer::cast(*key).value() == length_of(sequence) - 1;
     if (is_last) set_length(sequence, *key);
     return {is_last};
 }
 
-/// The keys or indexes of a collection, and the names of any other object's members.
 PlainValue own_keys(Any const& self, Arguments) {
     PlainValue::Array keys;
     auto const add = [&](String const& name) { keys.push_back(to_plain(name)); };
-    if (auto const map = I_Map_Generic::cast(self)) {
+    Any const data = data_of(self);
+    bool is_data = true;
+    if (auto const map = I_Map_Generic::cast(data)) {
         for (Any const& key : map.keys().unwrap()) {
             if (!is_shadowed(map, key)) add(key.is(object_kind::string) ? String::cast(key) : "{}"_string.arg(key));
         }
-    } else if (auto const sequence = I_Sequence_Generic::cast(self)) {
-        int64_t const length = length_of(sequence);
-        for (int64_t index = 0; index < length; ++index) add(std::to_string(index));
+    } else if (auto const count = item_count(data)) {
+        for (int64_t index = 0; index < *count; ++index) add(std::to_string(index));
     } else {
+        is_data = false;
         for (std::string const& name : script::member_names(self))
             if (!is_hidden(self, name)) add(name);
     }
-    return {std::move(keys)};
+    return {PlainValue::Array{{std::move(keys)}, {is_data}}};
 }
 
 PlainValue call(Any const& self, Arguments arguments) {
-    return to_plain(checked(I_Callable_Generic::cast(self).callWith(List_Generic::cast(arguments[0]).copyItems())));
+    auto const callable = I_Callable_Generic::cast(self);
+    auto const is_gap = [](Any const& argument) { return argument.is(object_kind::undefined); };
+    return to_plain(checked(std::ranges::any_of(arguments, is_gap) ? script::call_with_gaps(callable, arguments)
+                                                                   : callable.callWith(arguments)));
 }
 
 PlainValue inherit(Any const& self, Arguments) { return inherited_by(self); }
+
+PlainValue inherit_tag(Any const& self, Arguments) {
+    // The result of a lazy value may be a collection, but the value itself is none that could be copied as such.
+    Shape const shape = shape_of(internal::unwrap(self));
+    bool const is_whole = self.is(object_kind::computed) && shape < Shape::date;
+    return {PlainValue::Inherited{is_whole ? Shape::object : shape}};
+}
 
 }  // namespace kestrimor::javascript

@@ -16,8 +16,8 @@ using Arguments = std::span<Any const>;
 /// A failure is thrown.
 using Operation = PlainValue (*)(Any const& self, Arguments arguments);
 
-/// Ends a native function whose first argument is a proxy: gives the object and the arguments from `first` on to the
-/// operation, and throws or returns what that does.
+/// Ends a native function: gives the object behind its first argument, if that is a proxy, and the arguments from
+/// `first` on to the operation, and throws or returns what that does.
 duk_ret_t run(duk_context* context, Operation operation, duk_idx_t first);
 
 // The traps of a proxy. Those of a property get its name first.
@@ -25,10 +25,13 @@ PlainValue get(Any const& self, Arguments arguments);
 PlainValue set(Any const& self, Arguments arguments);
 PlainValue has(Any const& self, Arguments arguments);
 PlainValue remove(Any const& self, Arguments arguments);
+/// Gives the names, then whether they are those of data: a collection's keys or indexes, and not an object's members.
 PlainValue own_keys(Any const& self, Arguments arguments);
 PlainValue call(Any const& self, Arguments arguments);
 /// For a symbol: no object of the runtime has one of its own.
 PlainValue inherit(Any const& self, Arguments arguments);
+/// For the symbol under which an object tells its class.
+PlainValue inherit_tag(Any const& self, Arguments arguments);
 
 /// What the prelude builds on, under the names that it uses.
 struct NamedOperation {

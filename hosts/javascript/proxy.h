@@ -1,18 +1,16 @@
 #pragma once
 
-#include <map>
-
 #include "hosts/javascript/interpreter.h"
 
 // A proxy is the JavaScript object that stands for a runtime object. The caller holds the interpreter's lock.
 
 namespace kestrimor::javascript {
 
+/// What JavaScript takes a runtime object for. The object has the members of its prototype, beside its own.
+enum class Shape : uint8_t { object, iterable, map, array, set, function, date, number, text, boolean };
+
 /// What the proxies need before the first one. Call it inside an `attempt`.
 void create_proxy_handler(duk_context* context);
-
-/// What JavaScript takes a runtime object for. The object has the members of its prototype, beside its own.
-enum class Shape : uint8_t { object, function, array };
 
 /// Pushes the proxy of the value, which is the same one as long as a script knows it.
 void push_proxy(duk_context* context, Any const& value, Shape shape);
@@ -20,12 +18,16 @@ void push_proxy(duk_context* context, Any const& value, Shape shape);
 /// The value behind a proxy, in which it lives; null for anything else.
 Any const* value_at(duk_context* context, duk_idx_t index);
 
-/// To be called with the address of whatever the interpreter frees.
-void forget_object(void* address) noexcept;
+/// To be called with the address of what the interpreter frees, if it had a value.
+void forget_proxy(void* address) noexcept;
 
-/// Values that no script knows any more. They are released by whoever gives the interpreter up, after unlocking it.
-using DroppedValues = std::multimap<void*, Any>;
+// Native functions for the prelude. Each gets a proxy first.
 
-DroppedValues take_dropped_values() noexcept;
+/// Gives the object with the properties that only scripts see, which is undefined unless there are any or the second
+/// argument is true.
+duk_ret_t hidden_properties(duk_context* context);
+
+/// Keeps the second argument with the proxy, and gives what it kept there last.
+duk_ret_t exchange_place(duk_context* context);
 
 }  // namespace kestrimor::javascript

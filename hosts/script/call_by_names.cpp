@@ -58,6 +58,22 @@ std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<A
     return result;
 }
 
+Any call_with_gaps(I_Callable_Generic const& callable, std::span<Any const> arguments) {
+    Any result;
+    for (Any const& overload : overloads_of(callable)) {
+        auto const called = internal::as_handle<I_Callable_Generic>(overload);
+        auto const [parameters, defaults] = internal::named_parameters_of(called);
+        internal::value_vector completed(arguments);
+        for (size_t i = 0; i < std::min(arguments.size(), parameters.size()); ++i) {
+            Any const* const value = internal::default_for(i, parameters.size(), defaults);
+            if (value && arguments[i].is(internal::object_kind::undefined)) completed[i] = *value;
+        }
+        result = called.callWith(completed);
+        if (!BadArgument::cast(result)) break;
+    }
+    return result;
+}
+
 String refusal_of_names(I_Callable_Generic const& callable) {
     return "{} has no other parameters of these names"_string.arg(callable);
 }

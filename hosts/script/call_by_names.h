@@ -14,6 +14,9 @@ using namespace quor;
 std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<Any const> positional,
                                  Pairs const& named);
 
+/// Calls with arguments by position, in which the undefined value stands for a parameter's default, if it has one.
+Any call_with_gaps(I_Callable_Generic const& callable, std::span<Any const> arguments);
+
 /// What to say when there is none.
 String refusal_of_names(I_Callable_Generic const& callable);
 

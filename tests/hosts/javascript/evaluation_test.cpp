@@ -81,6 +81,30 @@ TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
     EXPECT_EQ(shown(evaluate("var Date = 1; ({})", scope)), shown(HashMap<String, Any>()));
 }
 
+TEST_F(JavaScriptHost, AScopeGoesThoughItsVariablesHoldItsFunctions) {
+    for (char const* holder : {
+             "left.append(function () {})",
+             "var signal = quor.Signal(); signal.connect(function () { return 1 })",
+             "var lazy = quor.Lazy(function () { return later })",
+             "var Class = quor.defclass(['Class', [18, function method() {}]])",
+             "left.append(function () {}); missing()",
+             "left.append(function () {}); /x/",
+         }) {
+        internal::weak_hold left;
+        Any const remember = closure([&](Any const& value) { left = internal::weak_hold(value.get()); });
+        HashMap<String, Any> const given{{"remember", remember}, {"later", 5}};
+        (void)evaluate("var left = quor.List(quor.Any)(); remember(left); {}"_string.arg(holder),
+                       EvaluationScope(given));
+        EXPECT_FALSE(left.resolve()) << holder;
+    }
+    EvaluationScope const scope(HashMap<String, Any>{{"given", 5}});
+    Any const kept = evaluate(
+        "var named = 1, unnamed = 2, f = function () { return [named + given, typeof g] }; "
+        "function g() {} f",
+        scope);
+    EXPECT_EQ(shown(I_Callable_Generic::cast(kept)()), shown(list({6, "function"})));
+}
+
 TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
     Any const twice = expression("function (n) { return quor.List(quor.Any)([n, n]) }");
     std::vector<std::jthread> threads;

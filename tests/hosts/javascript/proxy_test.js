@@ -44,7 +44,7 @@ var tests = {
         var seen = [];
         items.forEach(function (item, index) { seen.push([index, item]); });
         check([items.length, items[0], seen], [3, 1, [[0, 1], [1, null], [2, 'c']]]);
-        check(String(items), "<List<Any> [1,none,'c']>");
+        check([String(newList([1, newList([2, null])])), quor.display(items)], ['1,2,', "<List<Any> [1,none,'c']>"]);
         check([typeof items, typeof quor.List], ['object', 'function']);
     },
 
@@ -136,7 +136,8 @@ var tests = {
     membersAndItemsAreFound: function () {
         check(['List' in quor, 'nothing' in quor, 0 in newList([1]), 1 in newList([1]), 'append' in newList([])],
               [true, false, true, false, true]);
-        check([Object.keys(newList([5, 6])), Object.keys(quor.Ordering.LESS).indexOf('name') >= 0], [['0', '1'], true]);
+        check([Object.keys(newList([5, 6])), Object.keys(quor.display)], [['0', '1'], []]);
+        check(Object.getOwnPropertyNames(quor.display).indexOf('name') >= 0, true);
         check(delete newList([1, 2])[0], false);
         check([newList([]) instanceof quor.List, 5 instanceof quor.List], [true, false]);
     },
@@ -147,6 +148,93 @@ var tests = {
         items.forEach(function (item, index, all) {
             check([item, index, all === items, this === receiver], ['a', 0, true, true]);
         }, receiver);
+
+        // What the function removes is not visited.
+        [newList([1, 2, 3, 4]), [1, 2, 3, 4]].forEach(function (all) {
+            var seen = all.filter(function (item) { return item === 1 ? all.splice(1, 2) : true; });
+            check([seen, all], [[1, 4], [1, 4]]);
+        });
+    },
+
+    aSetIsAnArrayThatOnlyItsOwnMethodsChange: function () {
+        var numbers = quor.HashSet(quor.Integer)([3, 1, 2]);
+        check([numbers.length, numbers[1], numbers[1], numbers[0], numbers[3], 2 in numbers],
+              [3, 1, 1, 3, undefined, true]);
+        check([Array.isArray(numbers), numbers.map(String), [].slice.call(numbers, 1)],
+              [true, ['3', '1', '2'], [1, 2]]);
+        check([delete numbers[2], Object.keys(numbers), String(numbers)], [false, ['0', '1', '2'], '3,1,2']);
+        while (numbers.length) numbers.remove(numbers[0]);
+        check(numbers, []);
+    },
+
+    whatStandsForAPlainValuePassesForIt: function () {
+        var tagOf = Object.prototype.toString;
+        [
+            [quor.Date(2024, 1, 31), '[object Date]', Date.UTC(2024, 0, 31), '2024-01-31'],
+            [quor.Time(10, 30, 0), '[object Date]', Date.UTC(1970, 0, 1, 10, 30), '10:30:00'],
+            [newList([new Date(5)])[0], '[object Date]', 5, '1970-01-01T00:00:00.005+00:00'],
+            [quor.Duration(1500000000), '[object Number]', 1500, 'PT1.5S'],
+            [quor.Decimal('1.25'), '[object Number]', 1.25, '1.25'],
+            [quor.Ordering.LESS, '[object Number]', -1, 'LESS'],
+            [kestrimor.Value('Ada'), '[object String]', 'Ada', 'Ada'],
+            [kestrimor.Value(true), '[object Boolean]', true, 'true'],
+            [quor.Lazy(function () { return new Date(5); }), '[object Date]', 5, '1970-01-01T00:00:00.005+00:00'],
+        ].forEach(function (row) {
+            check([tagOf.call(row[0]), row[0].valueOf(), String(row[0]), typeof row[0]],
+                  [row[1], row[2], row[3], 'object']);
+        });
+        var day = quor.Date(2024, 1, 31);
+        check([day instanceof Date, day < new Date(), day < '2025', Date.prototype.getUTCDate.call(day)],
+              [true, true, false, 31]);
+        check([new Date(day).getTime(), day.getTime(), quor.Date(2024, 2, 1) - day], [+day, +day, 864e5]);
+        check([kestrimor.Value('Ada').toUpperCase(), quor.Decimal('1.25').toFixed(1), quor.Decimal('1.25') + 1],
+              ['ADA', '1.3', 2.25]);
+        check({owner: kestrimor.Value('Ada'), print: quor.print}, {owner: 'Ada'});
+        check([kestrimor.Value(5).length, kestrimor.Value('Ada').length, kestrimor.Value(5).toString()],
+              [undefined, 3, '5']);
+        failureOf(function () { day.setHours(1); });
+        failureOf(function () { Date.prototype.getTime.call(newMap({})); });
+    },
+
+    onlyDataIsEnumerable: function () {
+        var db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM);
+        check([Object.keys(db), Object.prototype.toString.call(db), db.valueOf() === db],
+              [[], '[object quor.Object]', true]);
+        check(Object.getOwnPropertyNames(db).indexOf('sqlSelect') >= 0, true);
+
+        db.create();
+        var settings = db.createKeyValue('settings');
+        settings.insert('owner', 'Ada');
+        check([settings.owner, settings.missing, settings.hasOwnProperty('owner'), Object.keys(settings)],
+              ['Ada', undefined, false, []]);
+        check(Object.prototype.toString.call(newMap({})), '[object Object]');
+    },
+
+    whatIsHiddenOrUnderASymbolStaysInJavaScript: function () {
+        var symbol = Symbol('mark');
+        [newMap({a: 1}), {a: 1}].forEach(function (entries) {
+            Object.defineProperty(entries, 'hidden', {value: 2, writable: true});
+            entries.hidden = 3;
+            entries[symbol] = 4;
+            check([entries.hidden, entries[symbol], 'hidden' in entries, entries.hasOwnProperty(symbol)],
+                  [3, 4, true, true]);
+            check([entries, Object.keys(entries), Object.getOwnPropertyNames(entries)],
+                  [{a: 1}, ['a'], ['a', 'hidden']]);
+            check(Object.getOwnPropertyDescriptor(entries, 'hidden'),
+                  {value: 3, writable: true, enumerable: false, configurable: false});
+            check([delete entries[symbol], symbol in entries], [true, false]);
+            Object.defineProperty(entries, 'a', {value: 5});
+            check(entries, {a: 5});
+        });
+        check(newMap({a: 1}).size, 1);
+    },
+
+    anObjectInheritsTheDataOfAMap: function () {
+        var settings = newMap({colour: 'red', size: 1});
+        var own = Object.create(settings);
+        own.size = 2;
+        settings.colour = 'blue';
+        check([own.colour, own.size, settings.size, Object.keys(own)], ['blue', 2, 1, ['size']]);
     },
 
     whatAnObjectCannotDoIsRefused: function () {
@@ -169,11 +257,17 @@ var tests = {
         check([field.callWithNamed({name: 'text'}).name, field.callWithNamed({index: 1}).name], ['text', 'text']);
         check(/no other parameters of these names$/.test(failureOf(function () { field.callWithNamed({nam: 'text'}); }).message),
               true);
+
+        // An undefined one takes its default.
+        db.sqlExecute("INSERT INTO notes VALUES ('a')");
+        var found = db.sqlSelect('SELECT * FROM notes WHERE text = ?', undefined, undefined, undefined, ['a']);
+        check([found.length, newList([5, 6]).indexOf(6, undefined), newList([]).push(undefined)], [1, 1, 1]);
     },
 
     jsonHasWhatAnObjectStandsFor: function () {
         check(newList([newList([1]), quor.Ordering.LESS, quor.Lazy(function () { return [2]; }), {a: null}]),
               [[1], -1, [2], {a: null}]);
+        check(quor.XmlDocument.fromString('<a b="1"/>'), '<a b="1"/>');
     },
 
     theSameObjectIsEqual: function () {
@@ -210,11 +304,11 @@ var tests = {
     boxedValuesAndBytesArriveAsTheValues: function () {
         var items = newList([new Number(4), new String('text'), new Boolean(false), new Uint8Array([65, 66])]);
         check([items[0], items[1], items[2], String.fromCharCode.apply(null, items[3])], [4, 'text', false, 'AB']);
+        check(newList([new Float64Array([0.5, -1]), new Int8Array([-1])]), [[0.5, -1], [-1]]);
         check(failureOf(function () { newList([/x/]); }) instanceof TypeError, true);
     },
 
     aCallableHasTheMethodsOfAFunction: function () {
-        check(Object.keys(quor.display).indexOf('name') >= 0, true);
         check([quor.display.call(null, 'a'), quor.display.apply(null, [1]), quor.display.bind(null, 2)()], ["'a'", '1', '2']);
     },
 

@@ -35,7 +35,7 @@ Any object_value_hash_map::get(Any const& key, Any const& fallback) const {
     container_change access(*this);
     value_table::entry const* found = locate_own(access, wanted);
     if (!found && entries_unsafe().shares_keys()) {
-        Any const* const value = locate_shared(wanted);
+        Any const* const value = locate_value(wanted);
         if (value && !value->is(object_kind::external)) return *value;
         found = locate(access, wanted);
     }
@@ -44,6 +44,15 @@ Any object_value_hash_map::get(Any const& key, Any const& fallback) const {
     value_table::entry const unloaded = *found;
     access.unlock();
     return load_value(unloaded.key, unloaded.hash, unloaded.value);
+}
+
+bool object_value_hash_map::peek(Any const& key, Any& value) const {
+    hashed_key const wanted(key);
+    spin_guard const guard(lock());
+    Any const* const found = locate_value(wanted);
+    if (!found || found->is(object_kind::external)) return false;
+    value = *found;
+    return true;
 }
 
 value_pairs object_value_hash_map::copy_pairs_unsafe(size_t limit) const {

@@ -35,6 +35,10 @@ public:
     /// The value, loaded if it is external; `fallback` when there is no such key.
     Any get(Any const& key, Any const& fallback = {}) const;
 
+    /// Leaves in `value`, which is empty, what `get` gives for a number or a text. False if that would take foreign
+    /// code or there is no such key.
+    bool peek(Any const& key, Any& value) const;
+
     // Snapshots, in the order of insertion. Only `copy_and_load_pairs` loads; a failed load leaves its Error.
     value_vector values() const { return column(&value_table::entry::value); }
     value_pairs copy_pairs_unsafe(size_t limit = SIZE_MAX) const;

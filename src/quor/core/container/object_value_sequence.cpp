@@ -41,6 +41,14 @@ bool object_value_sequence::read(int64_t index, Any& item) const {
     return !is_external || !is_error_result(item);
 }
 
+bool object_value_sequence::peek(int64_t index, Any& item) const noexcept {
+    spin_guard const guard(lock());
+    std::span<Any> const items = items_unsafe();
+    if (!is_inside(index, items.size()) || items[index].is(object_kind::external)) return false;
+    item = items[index];
+    return true;
+}
+
 Any object_value_sequence::at_or(int64_t index, Any const& fallback) const {
     container_change access(*this);
     std::span<Any> const items = items_unsafe();

@@ -29,6 +29,9 @@ public:
     /// may also be.
     bool read(int64_t index, Any& item) const;
 
+    /// Leaves the item in `item`, which is empty. False if it would have to be loaded, or lies outside the items.
+    bool peek(int64_t index, Any& item) const noexcept;
+
     /// `fallback` for an index outside the items, and for a failed load.
     Any at_or(int64_t index, Any const& fallback) const;
 

@@ -97,9 +97,13 @@ void object_value_table::reserve(size_t count) {
     throw error_recursion();
 }
 
-Any const* object_value_table::locate_shared(hashed_key const& key) const {
-    return table_.find_shared(
-        key.hash, [&](entry const& candidate) { return safe_same_key(candidate.key, *key.key).value_or(false); });
+Any const* object_value_table::locate_value(hashed_key const& key) const {
+    auto const is_match = [&](entry const& candidate) {
+        return safe_same_key(candidate.key, *key.key).value_or(false);
+    };
+    if (table_.shares_keys()) return table_.find_shared(key.hash, is_match);
+    entry const* const found = table_.find(key.hash, is_match);
+    return found ? &found->value : nullptr;
 }
 
 entry* object_value_table::locate_object(void const* key, uint64_t hash) const {

@@ -52,8 +52,8 @@ protected:
     /// The same, but always null in a table that shares its keys.
     value_table::entry* locate_own(container_change& access, hashed_key const& key) const;
 
-    /// The value in a table that shares its keys, or null where `locate` has to look closer. The caller holds the lock.
-    Any const* locate_shared(hashed_key const& key) const;
+    /// The value, or null where `locate` has to look closer. This runs no foreign code. The caller holds the lock.
+    Any const* locate_value(hashed_key const& key) const;
 
     /// The entry whose key is this very object, or null. The caller holds the lock.
     value_table::entry* locate_object(void const* key, uint64_t hash) const;

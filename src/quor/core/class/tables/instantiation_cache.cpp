@@ -15,6 +15,18 @@ size_t hash_arguments(std::span<Type const> arguments) {
     return hash >> 32;
 }
 
+/// What this thread has found last: whoever looks for a member of a collection asks for its class several times.
+struct found_instantiation {
+    instantiation_cache const* cache = nullptr;
+    object_value_class* instantiation = nullptr;
+};
+constinit thread_local found_instantiation latest;
+
+/// Whether it was made with these very Types.
+bool has_these_parameters(object_value_class const& instantiation, std::span<Type const> arguments) {
+    return std::ranges::equal(instantiation.type_arguments(), arguments, {}, &Type::get, &Type::get);
+}
+
 }  // namespace
 
 bool has_same_parameters(object_value_class const& instantiation, std::span<Type const> arguments) {
@@ -25,11 +37,15 @@ bool has_same_parameters(object_value_class const& instantiation, std::span<Type
 object_value_class* instantiation_cache::find(std::span<Type const> arguments) const {
     table const* cells = current_.load(std::memory_order_acquire);
     if (!cells) return nullptr;
+    if (latest.cache == this && has_these_parameters(*latest.instantiation, arguments)) return latest.instantiation;
     size_t const hash = hash_arguments(arguments);
     for (size_t position = hash;; ++position) {
         cell const& candidate = (*cells)[position & (cells->size() - 1)];
         object_value_class* const cls = candidate.instantiation.load(std::memory_order_acquire);
-        if (!cls || (candidate.hash == hash && has_same_parameters(*cls, arguments))) return cls;
+        if (!cls) return nullptr;
+        if (candidate.hash != hash || !has_same_parameters(*cls, arguments)) continue;
+        latest = {this, cls};
+        return cls;
     }
 }
 
