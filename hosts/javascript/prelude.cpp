@@ -135,7 +135,7 @@ constexpr char kSource[] = R"javascript(
         list[name] = function (action, receiver) {
             var self = this;
             return [][name].call(self, function (item, index) {
-                return index < self.length ? action.call(receiver, item, index, self) : name === 'every';
+                return index < self.length ? action.call(receiver, item, index, self) : name === 'every' || undefined;
             });
         };
     });

@@ -153,6 +153,7 @@ var tests = {
         [newList([1, 2, 3, 4]), [1, 2, 3, 4]].forEach(function (all) {
             var seen = all.filter(function (item) { return item === 1 ? all.splice(1, 2) : true; });
             check([seen, all], [[1, 4], [1, 4]]);
+            check(all.map(function (item) { return all.pop() && item; }), [1, undefined]);
         });
     },
 
