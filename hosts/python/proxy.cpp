@@ -81,6 +81,16 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
     raise(PyExc_AttributeError, text.toStdString() + " has no attribute '" + std::string(name) + "'");
 }
 
+/// Whether the name means the number of items, also of an array value, which inherits a length in bytes.
+bool is_item_count(Any const& object, std::string_view name) {
+    return name == "length" && I_Sequence_Generic::cast(object);
+}
+
+std::optional<Any> member(Any const& object, std::string_view name) {
+    return is_item_count(object, name) ? script::member(object, script::magic_name(name))
+                                       : script::member(object, name);
+}
+
 /// Whether the member lists a map's keys or values: a property of the runtime that Python's maps have as a method.
 bool lists_map(PyObject* self, std::string_view name) {
     return (name == "keys" || name == "values") &&
@@ -94,12 +104,15 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     // That of a map in Python takes any default, also one that has no value in the runtime.
     bool const is_get = Py_IS_TYPE(self, g_types.map) && text == "get";
     if (text.starts_with("__") || is_get) return PyObject_GenericGetAttr(self, name);
-    if (auto const value = unlocked([&] { return script::member(value_of(self), text); }))
+    if (auto const value = unlocked([&] { return member(value_of(self), text); }))
         return (lists_map(self, text) ? new_proxy(*value, g_types.map_items) : to_python(*value)).release();
-    if (is_stand_in(self)) return owned(PyObject_GetAttr(value_behind(self).get(), name)).release();
-    if (PyObject* const value = PyObject_GenericGetAttr(self, name)) return value;
+    PyObject* const inherited =
+        is_stand_in(self) ? PyObject_GetAttr(value_behind(self).get(), name) : PyObject_GenericGetAttr(self, name);
+    if (inherited) return inherited;
     if (!PyErr_ExceptionMatches(PyExc_AttributeError)) throw Raised();
     PyErr_Clear();
+    if (auto const value = unlocked([&] { return script::member(value_of(self), script::magic_name(text)); }))
+        return to_python(*value).release();
     raise_no_attribute(value_of(self), text);
 }
 
@@ -116,7 +129,10 @@ int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
         return 0;
     }
     Any const converted = to_runtime(value);
-    unlocked([&] { script::set_member(evaluated(value_of(self)), text, converted); });
+    unlocked([&] {
+        Any const object = evaluated(value_of(self));
+        script::set_member(object, is_item_count(object, text) ? script::magic_name(text) : text, converted);
+    });
     return 0;
 }
 

@@ -33,6 +33,11 @@ std::optional<Any> class_member(Class_Generic const& cls, MemberName const& name
     return takes_instance(getter) ? Any(getter) : property.unwrap().getValue(cls);
 }
 
+std::optional<Any> class_member_or_magic(Class_Generic const& cls, MemberName const& name) {
+    auto found = class_member(cls, name);
+    return found ? found : class_member(cls, MemberName(magic_name(meta_method_untyped(name.method).view())));
+}
+
 /// The setter of a property that belongs to the class itself and not to its instances; else an empty handle.
 I_Callable_Generic class_setter(Class_Generic const& cls, MemberName const& name) {
     auto const property = cls.definedProperty(name.property);
@@ -55,7 +60,7 @@ std::optional<Any> find_member(Any const& object, MemberName const& name) {
     if (property_of(object, name.property)) return object.propertyValue(name.property);
     if (auto const method = object.boundMethod(name.method)) return method;
     if (auto const cls = Class_Generic::cast(object))
-        if (auto found = class_member(cls, name)) return found;
+        if (auto found = class_member_or_magic(cls, name)) return found;
 
     // A class may answer for properties that it does not declare.
     if (!method_of(object, Any::$__propertyValue__)) return std::nullopt;
@@ -84,6 +89,8 @@ Any checked(Any value) {
 Any evaluated(Any const& value) {
     return value.is(internal::object_kind::computed) ? checked(internal::unwrap(value)) : value;
 }
+
+std::string magic_name(std::string_view name) { return name == "length" ? "__len__" : "__" + std::string(name) + "__"; }
 
 std::optional<Any> member(Any const& object, std::string_view name) {
     auto found = find_member(object, MemberName(name));

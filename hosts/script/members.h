@@ -23,6 +23,10 @@ Any evaluated(Any const& value);
 /// The value of the property, or the method bound to the object; nothing when there is neither.
 std::optional<Any> member(Any const& object, std::string_view name);
 
+/// The magic member that scripts also reach by a plain name where nothing else has it: `__isEmpty__` by `isEmpty`, and
+/// `__len__` by `length`. `member` looks for it in classes only.
+std::string magic_name(std::string_view name);
+
 /// Whether there is either, also when the property's getter fails.
 bool has_member(Any const& object, std::string_view name);
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "QMX/publ/Base/xException.h"
-#include "hosts/engine/database/Dump.h"
 #include "hosts/engine/database/HiddenNames.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/SqlText.h"
 #include "hosts/engine/sqlite/TableText.h"
 
 namespace kestrimor::engine {

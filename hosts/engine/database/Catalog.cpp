@@ -8,9 +8,9 @@
 #include <utility>
 
 #include "QMX/publ/Base/xException.h"
-#include "hosts/engine/database/Dump.h"
 #include "hosts/engine/database/HiddenNames.h"
 #include "hosts/engine/sqlite/ReadLock.h"
+#include "hosts/engine/sqlite/SqlText.h"
 
 namespace kestrimor::engine {
 namespace {

@@ -13,6 +13,7 @@
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/SqlText.h"
 
 namespace kestrimor::engine {
 namespace {

@@ -4,6 +4,7 @@
 #include "hosts/engine/database/HiddenNames.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/SqlText.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -11,7 +12,6 @@ namespace {
 using namespace qmx;
 
 constexpr std::string_view kSequences = "sqlite_sequence";
-constexpr std::string_view kUnlessExisting = "IF NOT EXISTS ";
 
 enum class Rowids { kKeep, kRenumber };
 
@@ -152,19 +152,6 @@ void LoadTable(Connection& connection, TableShape const& table, CommandSource co
     };
     connection.CheckIsAlone();
     connection.AtomicallyWriting(table.schema, [&] { WithoutTriggers(connection, table, run); });
-}
-
-std::string InSchema(std::string_view schema, std::string_view command) {
-    for (std::string_view const head : {"INSERT INTO ", "CREATE TABLE ", "CREATE INDEX ", "CREATE UNIQUE INDEX ",
-                                        "CREATE TRIGGER ", "CREATE VIEW "}) {
-        if (!command.starts_with(head)) continue;
-        std::size_t name = head.size();
-        if (command.substr(name).starts_with(kUnlessExisting)) name += kUnlessExisting.size();
-        std::string result;
-        result.reserve(command.size() + schema.size() + 1);
-        return result.append(command, 0, name).append(schema).append(1, '.').append(command, name);
-    }
-    return std::string(command);
 }
 
 }  // namespace kestrimor::engine

@@ -29,8 +29,6 @@ void LoadDatabase(Connection& connection, CommandSource const& commands);
 /// Runs the commands of `DumpTable` on `table`, all or none and without its triggers. A table that has neither fields
 /// nor records takes the definition of the dump.
 void LoadTable(Connection& connection, TableShape const& table, CommandSource const& commands);
-/// A command of a dump, for the objects of "main" or "temp". Without that, a temporary table hides a stored one.
-std::string InSchema(std::string_view schema, std::string_view command);
 
 /// Only `kDump_SQL` in "UTF-8" or "UTF-16" is supported.
 struct DumpFile {

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "hosts/engine/sqlite/Cell.h"
@@ -75,7 +76,7 @@ public:
     /// Whether a rollback would change the schema.
     bool HasUncommittedSchema() const { return InTransaction() && mSchemaGeneration != mCommittedGeneration; }
     /// Whether another connection may have changed the schema since it had this version. Takes no lock.
-    bool MayHaveLeftSchemaVersion(std::int64_t version) const;
+    bool MayHaveLeftSchemaVersion(std::int64_t version);
     /// Changes whenever a whole transaction that has changed the schema is rolled back, by a command or by a failure.
     std::uint64_t SchemaRollbackCount() const { return mSchemaRollbackCount; }
 
@@ -153,6 +154,8 @@ private:
     std::unique_ptr<sqlite3, Closer> mHandle;
     std::unordered_map<std::string, Compiled, TextHash, std::equal_to<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
+    /// The state of the file in which its schema was last found to have a version, and that version.
+    std::pair<unsigned, std::int64_t> mChecked;
     /// The command that runs comes from a dump.
     bool mIsDumped = false;
     OwedUndo mUndo;

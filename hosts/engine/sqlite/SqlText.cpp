@@ -73,4 +73,17 @@ std::size_t CommandLength(std::string_view script) {
     return script.npos;
 }
 
+std::string InSchema(std::string_view schema, std::string_view command) {
+    for (std::string_view const head : {"INSERT INTO ", "CREATE TABLE ", "CREATE INDEX ", "CREATE UNIQUE INDEX ",
+                                        "CREATE TRIGGER ", "CREATE VIEW "}) {
+        if (!command.starts_with(head)) continue;
+        std::size_t name = head.size();
+        if (command.substr(name).starts_with(kUnlessExisting)) name += kUnlessExisting.size();
+        std::string result;
+        result.reserve(command.size() + schema.size() + 1);
+        return result.append(command, 0, name).append(schema).append(1, '.').append(command, name);
+    }
+    return std::string(command);
+}
+
 }  // namespace kestrimor::engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <type_traits>
 #include <typeinfo>
 
@@ -56,8 +57,11 @@ public:
         return non_null(Result<box>::from(field).unwrap().value());
     }
 
-    /// Borrowed from the field.
-    explicit operator Interface*() const { return pointer().get(); }
+    /// Borrowed from the field. As a template it does not convert further, to a `bool`.
+    template <std::same_as<Interface> T>
+    operator T*() const {
+        return pointer().get();
+    }
 
 protected:
     /// A new instance of `cls`, which is this handle's class or derives from it.

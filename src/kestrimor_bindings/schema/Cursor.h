@@ -24,7 +24,10 @@ public:
     qmx::smart_ptr<qmx::ksql::I_Cursor> pointer() const { return getCursorPtr(); }
 
     /// Borrowed from the field.
-    explicit operator qmx::ksql::I_Cursor*() const { return getCursorPtr().get(); }
+    template <std::same_as<qmx::ksql::I_Cursor*> T>
+    operator T const() const {
+        return getCursorPtr().get();
+    }
 
     // Both leave the cursor on the record that they read, and where it was when there is no such record.
     Result<Record> at(int64_t index) const;

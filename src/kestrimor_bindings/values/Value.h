@@ -60,8 +60,13 @@ public:
 
     /// The value as an object of exactly that class, or an Error: `UnsupportedConversion`, or that of a parser.
     Any tryConvertTo(Class_Generic const& cls) const;
+    using Any::tryConvertTo;
 
     void assign(Value const& other) const;
+    template <storable T>
+    void assign(T const& datum) const {
+        assign(Value(datum));
+    }
     Value clone(bool copyData = true) const { return Value(ask(&qmx::I_Value::Clone, copyData)); }
 
     /// Negative, zero or positive; nothing for values whose types do not convert into each other.
@@ -88,10 +93,16 @@ public:
     Result<None> setBytes(ByteArray const& bytes) const;
     void setString(String const& text) const;
 
+    unsigned allocated() const { return ask(&qmx::I_Value::get_Allocated); }
+    unsigned byteLength() const { return ask(&qmx::I_Value::get_ByteLength); }
+    unsigned length() const { return ask(&qmx::I_Value::get_Length); }
+    unsigned maxChars() const { return ask(&qmx::I_Value::get_MaxChars); }
+    unsigned storageSize() const { return ask(&qmx::I_Value::get_StorageSize); }
     // A text keeps room for its terminator. An array refuses both with an Error.
     bool setAllocated(unsigned bytes) const;
     void setByteLength(unsigned bytes) const;
 
+    qmx::COMPARE_TYPE compareType() const { return ask(&qmx::I_Value::get_CompareType); }
     qmx::VALUE_CATEGORY category() const { return ask(&qmx::I_Value::get_Category); }
     qmx::VALUE_TYPE type() const { return static_cast<qmx::VALUE_TYPE>(ask(&qmx::I_Value::get_Type)); }
     String typeString(String const& locale = "en_US") const;

@@ -29,6 +29,8 @@ struct Value_Impl {
     }
 
     static Option<Value> tryFrom(Any const& value, Option<Class_Generic> const&) { return Value::tryFrom(value); }
+    static void assign(Value const& self, Value const& other) { self.assign(other); }
+    static Any tryConvertTo(Value const& self, Class_Generic const& cls) { return self.tryConvertTo(cls); }
 
     static Ordering compare(Value const& self, Any const& other) {
         if (Value const value = Value::cast(other)) {
@@ -52,7 +54,7 @@ void define_special_methods(class_builder& c) {
         .example_cpp("const Value v(123);")
         .example_js("kestrimor.Value({\"A\": 123, \"B\": [false, true]})")
         .example_py("kestrimor.Value({'A': 123, 'B': [False, True]})");
-    with_examples(c.method<&Value::tryConvertTo>(Any::$__tryConvertTo__), "Value(123).tryConvertTo<String>();",
+    with_examples(c.method<&Value_Impl::tryConvertTo>(Any::$__tryConvertTo__), "Value(123).tryConvertTo<String>();",
                   "kestrimor.Value(123).tryConvertTo(quor.String)");
     with_examples(c.method<&Value_Impl::tryFrom>(Any::$__tryFrom__).independent().defaults(None()),
                   "const auto v = Value::tryFrom(123).unwrap();", "kestrimor.Value.tryFrom([1, 2])");
@@ -61,8 +63,8 @@ void define_special_methods(class_builder& c) {
 void define_methods(class_builder& c) {
     auto const changing = [](char const* call) { return std::string("v = kestrimor.Value(123)\nv.") + call; };
 
-    with_examples(c.method<&Value::assign>("assign", "self, other"), "const Value v(123);\nv.assign(u\"234\"_string);",
-                  changing("assign('234')"), "v")
+    with_examples(c.method<&Value_Impl::assign>("assign", "self, other"),
+                  "const Value v(123);\nv.assign(u\"234\"_string);", changing("assign('234')"), "v")
         .doc("Assigns value. Converts type if needed.\nIf conversion is not possible then value becomes null.");
     with_examples(c.method<&Value::asBoolean>("asBoolean"), "Value(123).asBoolean();",
                   "kestrimor.Value(123).asBoolean()")

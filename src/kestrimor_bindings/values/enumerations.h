@@ -49,7 +49,28 @@ namespace kestrimor {
 
 using COMPARE_TYPE = Enum<qmx::COMPARE_TYPE>;
 using VALUE_CATEGORY = Enum<qmx::VALUE_CATEGORY>;
-using VALUE_TYPE = Enum<qmx::VALUE_TYPE>;
+
+struct VALUE_TYPE : quor::Enum<qmx::VALUE_TYPE> {
+    using base = quor::Enum<qmx::VALUE_TYPE>;
+    using base::base;
+    VALUE_TYPE(base type) : base(std::move(type)) {}
+
+    static constexpr Value Empty = qmx::kTypeEmpty, Enum = qmx::kTypeEnum, Boolean = qmx::kTypeBoolean,
+                           Byte = qmx::kTypeByte, Short = qmx::kTypeShort, UShort = qmx::kTypeUShort,
+                           Medium = qmx::kTypeMedium, UMedium = qmx::kTypeUMedium, Long = qmx::kTypeLong,
+                           ULong = qmx::kTypeULong, LLong = qmx::kTypeLLong, ULLong = qmx::kTypeULLong,
+                           Float = qmx::kTypeFloat, Double = qmx::kTypeDouble, LDouble = qmx::kTypeLDouble,
+                           Decimal = qmx::kTypeDecimal, Date = qmx::kTypeDate, Time = qmx::kTypeTime,
+                           DateTime = qmx::kTypeDateTime, String = qmx::kTypeString, VarChar = qmx::kTypeVarChar,
+                           FixedBinary = qmx::kTypeFixedBinary, VarBinary = qmx::kTypeVarBinary, BLOB = qmx::kTypeBLOB,
+                           Text = qmx::kTypeText, Picture = qmx::kTypePicture, Sound = qmx::kTypeSound,
+                           Movie = qmx::kTypeMovie, RecID = qmx::kTypeRecID, OID = qmx::kTypeOID,
+                           ObjectPtr = qmx::kTypeObjectPtr, ObjectsPtr = qmx::kTypeObjectsPtr,
+                           TimeStamp = qmx::kTypeTimeStamp, Enum8 = qmx::kTypeEnum8, Enum16 = qmx::kTypeEnum16,
+                           Serial32 = qmx::kTypeSerial32, Serial64 = qmx::kTypeSerial64, Money = qmx::kTypeMoney,
+                           Variant = qmx::kTypeVariant, Array = qmx::kTypeArray, JSON = qmx::kTypeJSON,
+                           JSONB = qmx::kTypeJSONB, Compound = qmx::kTypeCompound, UserDefined = qmx::kTypeUserDefined;
+};
 
 }  // namespace kestrimor
 }  // namespace quor

@@ -2,23 +2,8 @@
 
 // The examples whose own text is at fault: a piece of each one's failure, and the declarations that carry them.
 var FAULTY = {
-    // These call a magic member by a name without its underscores.
-    "property 'tryConvertTo'": [
-        'kestrimor.Value.__tryConvertTo__',
-        'quor.ByteArray.__tryConvertTo__',
-        'quor.JsonArray.__tryConvertTo__',
-        'quor.JsonDocument.__tryConvertTo__',
-        'quor.JsonObject.__tryConvertTo__',
-    ],
-    "property 'tryFrom'": [
-        'kestrimor.Value.__tryFrom__',
-        'kestrimor.ValueArray.__tryFrom__',
-        'kestrimor.ValueCompound.__tryFrom__',
-        'quor.JsonArray.__tryFrom__',
-        'quor.JsonDocument.__tryFrom__',
-        'quor.JsonObject.__tryFrom__',
-    ],
-    "property 'isEmpty'": ['quor.JsonObject.__isEmpty__'],
+    // It calls a magic member of an instance by a name without its underscores, which only a class knows.
+    "property 'tryConvertTo'": ['kestrimor.Value.__tryConvertTo__'],
     // It takes `copy` for `clone`.
     "property 'copy'": ['quor.Tuple.clone'],
     // These take `length` for a string's `__len__`.

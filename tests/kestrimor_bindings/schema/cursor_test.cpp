@@ -73,6 +73,14 @@ TEST_F(CursorBinding, ARecordHoldsEachValueByPositionAndByTheFirstUseOfItsName) 
     EXPECT_EQ(items_of(call(cursor, "at", 1).propertyValue("values")), "2,2,none,none");
 }
 
+TEST_F(CursorBinding, LendsItsEngineObjectsToNativeCode) {
+    qmx::I_Table* const table = cursor;
+    qmx::ksql::I_Cursor* const same = cursor;
+    EXPECT_EQ(table, same);
+    EXPECT_EQ(table, cursor.getTablePtr().get());
+    static_assert(!std::is_convertible_v<Cursor, bool>);
+}
+
 TEST_F(CursorBinding, EachRecordIsAMapOfItsOwn) {
     Any const changed = call(cursor, "at", 0), kept = call(cursor, "at", 0), copy = call(changed, "clone");
     EXPECT_EQ(shown(call(changed, "remove", "a")), "1");

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 #include <cstring>
-#include <new>
 #include <system_error>
+#include <tuple>
 
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Threads/ThreadInit.h"
@@ -63,38 +63,34 @@ ThreadPool::ThreadPool(unsigned count) : mForkCount(gForkCount) {
 }
 
 ThreadPool::~ThreadPool() {
-    if (mForkCount == gForkCount) {
+    if (mForkCount == gForkCount)
         StopWorkersFrom(0);
-    } else {
-        // The threads and the tasks are the parent's. To destroy them here would be to wait for ever.
-        new (&mWorkers) std::vector<std::thread>;
-        new (&mChanged) std::condition_variable;
-        new (&mQueue) ThreadSafeFunctionQueue;
-    }
+    else
+        std::ignore = mState.release();  // The threads are the parent's, and waiting for them would never end.
 }
 
 void ThreadPool::Resize(std::size_t count) {
     count = std::max<std::size_t>(count, 1);
-    std::lock_guard const resizing(mResizeMutex);
+    std::lock_guard const resizing(mState->resizeMutex);
     StopWorkersFrom(count);
-    while (mWorkers.size() < count) ActivateThread(mWorkers.size());
+    while (mState->workers.size() < count) ActivateThread(mState->workers.size());
 }
 
 ThreadSafeFunctionQueue::Function ThreadPool::pop() {
     ThreadSafeFunctionQueue::Function task;
-    mQueue.pop(task);
+    mState->queue.pop(task);
     return task;
 }
 
 void ThreadPool::Enqueue(ThreadSafeFunctionQueue::Function task) {
-    std::lock_guard const lock(mMutex);
-    mQueue.push(std::move(task));
-    mChanged.notify_one();
+    std::lock_guard const lock(mState->mutex);
+    mState->queue.push(std::move(task));
+    mState->changed.notify_one();
 }
 
 void ThreadPool::ActivateThread(std::size_t index) {
     try {
-        mWorkers.emplace_back(&ThreadPool::Work, this, index);
+        mState->workers.emplace_back(&ThreadPool::Work, this, index);
     } catch (std::system_error const& error) {
         throw std::system_error(error.code(), "thread constructor failed");
     }
@@ -102,11 +98,11 @@ void ThreadPool::ActivateThread(std::size_t index) {
 
 void ThreadPool::StopWorkersFrom(std::size_t index) {
     {
-        std::lock_guard const lock(mMutex);
-        mWorkerLimit = index;
-        mChanged.notify_all();
+        std::lock_guard const lock(mState->mutex);
+        mState->workerLimit = index;
+        mState->changed.notify_all();
     }
-    for (; mWorkers.size() > index; mWorkers.pop_back()) mWorkers.back().join();
+    for (; mState->workers.size() > index; mState->workers.pop_back()) mState->workers.back().join();
 }
 
 void ThreadPool::Work(std::size_t index) {
@@ -120,8 +116,8 @@ void ThreadPool::Work(std::size_t index) {
 
 ThreadSafeFunctionQueue::Function ThreadPool::AwaitTask(std::size_t index) {
     ThreadSafeFunctionQueue::Function task;
-    std::unique_lock lock(mMutex);
-    mChanged.wait(lock, [&] { return index >= mWorkerLimit || mQueue.pop(task); });
+    std::unique_lock lock(mState->mutex);
+    mState->changed.wait(lock, [&] { return index >= mState->workerLimit || mState->queue.pop(task); });
     return task;
 }
 

@@ -70,15 +70,18 @@ private:
     /// Empty when the worker is to stop.
     ThreadSafeFunctionQueue::Function AwaitTask(std::size_t index);
 
+    struct State {
+        std::mutex resizeMutex;  ///< Guards `workers`; never taken by a worker's loop.
+        std::vector<std::thread> workers;
+
+        std::mutex mutex;  ///< Guards `workerLimit` and orders pushes with the workers' waits.
+        std::condition_variable changed;
+        std::size_t workerLimit = 0;  ///< Workers from this index on are to stop.
+        ThreadSafeFunctionQueue queue;
+    };
+
     unsigned const mForkCount;  ///< Tells the process that has the threads.
-
-    std::mutex mResizeMutex;  ///< Guards `mWorkers`; never taken by a worker's loop.
-    std::vector<std::thread> mWorkers;
-
-    std::mutex mMutex;  ///< Guards `mWorkerLimit` and orders pushes with the workers' waits.
-    std::condition_variable mChanged;
-    std::size_t mWorkerLimit = 0;  ///< Workers from this index on are to stop.
-    ThreadSafeFunctionQueue mQueue;
+    std::unique_ptr<State> mState = std::make_unique<State>();
 };
 
 /// The pool for the foundation's parallel work. The host makes and owns it; it may stay null, and in a forked process

@@ -5,9 +5,9 @@
 namespace quor {
 
 /// The trailing arguments of a call, as the last parameter of a variadic function receives them.
-class Ellipsis_Generic : public internal::handle<Ellipsis_Generic, Tuple_Generic> {
+class Ellipsis_Generic : public internal::generic_handle<Ellipsis_Generic, Tuple_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     // An empty handle has no items.
     bool empty() const noexcept { return length() == 0; }

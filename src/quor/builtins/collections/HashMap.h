@@ -19,9 +19,9 @@ Any new_hash_map(type_getter keys, type_getter values);
 ///
 /// A frozen map answers a change with `Error::frozen()`, but `set` and `clear` succeed if they would change nothing.
 /// An empty handle, as a cast may give, reads as an empty map and answers a change with an Error.
-class HashMap_Generic : public internal::handle<HashMap_Generic, I_MutableMap_Generic, I_Cloneable> {
+class HashMap_Generic : public internal::generic_handle<HashMap_Generic, I_MutableMap_Generic, I_Cloneable> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     HashMap_Generic clone() const;
     /// The keys are shared.
@@ -69,6 +69,8 @@ public:
     HashMap(std::initializer_list<std::pair<K, V>> pairs) : HashMap() {
         for (auto const& [key, value] : pairs) this->setUnsafe(key, value);
     }
+    /// A map of one entry.
+    explicit HashMap(K const& key, V const& value) : HashMap({{key, value}}) {}
 
     Result<None> set(K const& key, V const& value) const {
         return this->setChecked(*internal::borrowed<I_Immutable>(key.Any::get()), value);

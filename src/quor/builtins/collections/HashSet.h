@@ -11,9 +11,9 @@ namespace quor {
 /// The built-in set. Two items are one when they have the same `hash_of` and compare equal.
 ///
 /// An empty handle, as a cast may give, reads as an empty set and answers a change with an Error.
-class HashSet_Generic : public internal::handle<HashSet_Generic, I_MutableSet_Generic, I_Cloneable> {
+class HashSet_Generic : public internal::generic_handle<HashSet_Generic, I_MutableSet_Generic, I_Cloneable> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     HashSet_Generic clone() const;
     Result<HashSet_Generic> deepClone() const;

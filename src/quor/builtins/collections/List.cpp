@@ -44,10 +44,10 @@ List_Generic internal::new_list(type_getter element) {
     return as_handle<List_Generic>(object_value_list::create({}, element));
 }
 
-List_Generic::List_Generic() : handle(unchecked, object_value_list::create()) {}
+List_Generic::List_Generic() : generic_handle(unchecked, object_value_list::create()) {}
 
 List_Generic::List_Generic(std::span<Any const> items)
-    : handle(unchecked, object_value_list::create(value_vector(items))) {}
+    : generic_handle(unchecked, object_value_list::create(value_vector(items))) {}
 
 Result<List_Generic> List_Generic::clone() const {
     if (auto const* list = object_if<object_value_list>()) return as_handle<List_Generic>(list->copy());

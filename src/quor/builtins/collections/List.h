@@ -18,9 +18,9 @@ List_Generic new_list(type_getter element);
 ///
 /// An instance keeps its items in a list object, its raw list, and is reached through its methods. A query whose
 /// method is missing or fails answers false, -1 or 0.
-class List_Generic : public internal::handle<List_Generic, I_MutableSequence_Generic, I_Cloneable> {
+class List_Generic : public internal::generic_handle<List_Generic, I_MutableSequence_Generic, I_Cloneable> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// A new list without an element type.
     List_Generic();

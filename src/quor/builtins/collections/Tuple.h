@@ -8,9 +8,9 @@
 namespace quor {
 
 /// The built-in sequence of fixed length.
-class Tuple_Generic : public internal::handle<Tuple_Generic, I_Tuple_Generic, I_Cloneable> {
+class Tuple_Generic : public internal::generic_handle<Tuple_Generic, I_Tuple_Generic, I_Cloneable> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// A new tuple of the iterable's items.
     static Result<Tuple_Generic> make(I_Iterable<Any> const& items) noexcept;
@@ -33,6 +33,9 @@ public:
 
     explicit(sizeof...(Ts) == 1) Tuple(Ts const&... values)
         : Tuple(internal::unchecked, I_Tuple_Generic::createInstance({static_cast<Any const&>(values)...})) {}
+
+    /// The same as `clone`, which it throws the Error of.
+    Tuple copy() const { return internal::as_handle<Tuple>(this->clone().unwrap()); }
 };
 
 }  // namespace quor

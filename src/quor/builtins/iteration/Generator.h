@@ -7,9 +7,9 @@ namespace quor {
 
 /// An iterator that hands out what a function returns, up to and including its first Error. From then on it gives
 /// `StopIteration`.
-class Generator_Generic : public internal::handle<Generator_Generic, I_Iterator_Generic> {
+class Generator_Generic : public internal::generic_handle<Generator_Generic, I_Iterator_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// A generator whose element type is the function's declared result type.
     static Generator_Generic make(I_Callable_Generic const& function);

@@ -6,9 +6,9 @@
 namespace quor {
 
 /// Hands out the items of a collection one at a time. It is its own iterable.
-class I_Iterator_Generic : public internal::handle<I_Iterator_Generic, I_Iterable_Generic, I_RuntimeOnly> {
+class I_Iterator_Generic : public internal::generic_handle<I_Iterator_Generic, I_Iterable_Generic, I_RuntimeOnly> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// The next item, or `StopIteration` when none is left. Any other Error is a failure of the iteration.
     Result<Any> next() const;

@@ -6,9 +6,9 @@
 namespace quor {
 
 /// An iterator that walks a sequence by position. It takes the length once, and reads each item when it is reached.
-class SequenceIterator_Generic : public internal::handle<SequenceIterator_Generic, I_Iterator_Generic> {
+class SequenceIterator_Generic : public internal::generic_handle<SequenceIterator_Generic, I_Iterator_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// A new iterator with the sequence's element type. A length that is an Error counts as 0.
     static SequenceIterator_Generic make(I_Sequence_Generic const& sequence);

@@ -10,10 +10,10 @@ namespace quor {
 /// A lazy value itself. Every other handle's cast evaluates a lazy value; this one's never does.
 ///
 /// An empty handle, as a cast may give, reads as one that is evaluated and gives None.
-class Computed_Generic : public internal::handle<Computed_Generic, I_RuntimeOnly> {
+class Computed_Generic : public internal::generic_handle<Computed_Generic, I_RuntimeOnly> {
 public:
     using Policy = internal::lazy_policy;
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// A value that is evaluated from the start.
     static Computed_Generic createInstance(Any value);
@@ -51,6 +51,7 @@ public:
 
     /// The function's result for this value: at once if it is evaluated, else as a new lazy value.
     Result<Any> mapImpl(I_Callable<Any> const& function) const;
+    Result<Any> map(I_Callable<Any> const& function) const { return mapImpl(function); }
 
     /// The function's result for the arguments: as a new lazy value if any of them is lazy, else at once.
     static Result<Any> multiMapImpl(I_Callable<Any> const& function, std::initializer_list<Any> arguments);
@@ -93,6 +94,12 @@ public:
 
     Result<T> evaluate() const { return Result<T>::from(Computed_Generic::evaluate()); }
 };
+
+template <internal::native_function F>
+Computed(F) -> Computed<typename internal::object_closure<F>::call::result>;
+
+template <class T>
+using Lazy = Computed<T>;
 
 namespace internal {
 

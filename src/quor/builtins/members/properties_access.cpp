@@ -131,6 +131,8 @@ Option<Property> raw_property_of(Any const& object, meta_property_untyped name) 
 
 Any Any::propertyValue(meta_property_untyped name) const { return read(*this, name, access::plain); }
 
+Property Any::property(meta_property_untyped name) const { return as_handle<Property>(property_of(*this, name)); }
+
 Result<Any> raw_property_value_of(Any const& object, meta_property_untyped name) noexcept {
     return read(object, name, access::raw);
 }

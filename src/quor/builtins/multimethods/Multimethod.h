@@ -6,9 +6,9 @@
 namespace quor {
 
 /// A function with several overloads, one of which each call picks by the number and the types of its arguments.
-class Multimethod_Generic : public internal::handle<Multimethod_Generic, CppCallable_Generic> {
+class Multimethod_Generic : public internal::generic_handle<Multimethod_Generic, CppCallable_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// A multimethod with that result type and no overloads.
     static Multimethod_Generic createInstance(Type const& result);

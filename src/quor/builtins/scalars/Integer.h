@@ -19,6 +19,14 @@ public:
         return integer ? integer->to_int64() : 0;
     }
 
+    /// The low bits of the value, as in a conversion between native integers. A conversion to plain T would hide those
+    /// to the protocols.
+    template <std::integral T>
+        requires(!std::same_as<T, bool>)
+    operator T const() const noexcept {
+        return static_cast<T>(value());
+    }
+
     double toDouble() const noexcept {
         auto const* integer = object_if<internal::object_value_integer_base>();
         return integer ? integer->to_double() : 0;

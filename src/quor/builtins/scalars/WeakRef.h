@@ -6,9 +6,9 @@
 namespace quor {
 
 /// A reference that does not keep its target alive. Every other handle's cast resolves one; this one's does not.
-class WeakRef_Generic : public internal::handle<WeakRef_Generic, Any> {
+class WeakRef_Generic : public internal::generic_handle<WeakRef_Generic, Any> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// The shared reference without a target.
     static WeakRef_Generic createInstance() noexcept;

@@ -144,4 +144,13 @@ DateTime::operator time_point() const {
     return time_point(std::chrono::microseconds(count));
 }
 
+DateTime::operator std::chrono::system_clock::time_point() const {
+    using system_time = std::chrono::system_clock::time_point;
+    time_point const instant = *this;
+    if (instant < std::chrono::ceil<time_point::duration>(system_time::min()) ||
+        instant > std::chrono::floor<time_point::duration>(system_time::max()))
+        throw out_of_range();
+    return instant;
+}
+
 }  // namespace quor

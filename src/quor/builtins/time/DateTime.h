@@ -40,8 +40,9 @@ public:
     Time time() const { return $_time.raw(*this).asOr<Time>(); }
     String toISOString() const;
 
-    /// A time without an offset counts as UTC. Throws an Error when the instant is out of range.
-    explicit operator time_point() const;
+    // A time without an offset counts as UTC. Both throw an Error when the instant is out of range.
+    operator time_point() const;
+    operator std::chrono::system_clock::time_point() const;
 
     static inline constinit meta_field_fixed<Date, 0> const $_date{"_date"};
     static inline constinit meta_field_fixed<Time, 1> const $_time{"_time"};

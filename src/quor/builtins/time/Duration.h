@@ -41,7 +41,7 @@ public:
     int64_t nanoseconds() const { return totalNanoseconds() % kMicrosecond; }
 
     int64_t totalNanoseconds() const { return $_ns.load(*this).value(); }
-    explicit operator std::chrono::nanoseconds() const { return std::chrono::nanoseconds(totalNanoseconds()); }
+    operator std::chrono::nanoseconds() const { return std::chrono::nanoseconds(totalNanoseconds()); }
 
     /// "-P1DT1H1M1.5S"
     String toISOString() const;

@@ -33,9 +33,9 @@ struct boxed_class_description {
 };
 
 /// A runtime object that holds a native value.
-class Boxed_Generic : public internal::handle<Boxed_Generic, Any, I_RuntimeOnly> {
+class Boxed_Generic : public internal::generic_handle<Boxed_Generic, Any, I_RuntimeOnly> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     // These three need a handle that is not empty. The first two refuse a frozen box, and a box of another type.
     Result<None> assignFrom(Boxed_Generic const& other) const;

@@ -38,6 +38,10 @@ public:
     // Both skip white space, and report bad input as an Error. Base64 may use either alphabet and omit its padding.
     static Result<ByteArray> fromBase64(ByteArray const& text) noexcept;
     static Result<ByteArray> fromHex(ByteArray const& text) noexcept;
+    template <std::derived_from<String> T>
+    static Result<ByteArray> fromHex(T const& text) {
+        return fromHex(text.toUtf8());
+    }
 
     String toBase64() const;
     String toBase64(Base64Options const& options) const;

@@ -53,6 +53,8 @@ struct ByteArray_Impl : internal::sequence_members<ByteArray, unsigned char> {
         return Error::invalidArgument(source);
     }
 
+    static Result<ByteArray> fromHex(ByteArray const& text) { return ByteArray::fromHex(text); }
+
     static void validator(Class_Generic const& cls) {
         internal::install_constructors(cls, ByteArray(), closure<&construct>());
     }
@@ -156,7 +158,7 @@ void define_named_methods(class_builder& c) {
         .doc("Creates instance of bytearray from base64-encoded data.")
         .example_cpp(R"(const auto b = ByteArray::fromBase64( "QUJD"_bytea ).unwrap();)")
         .example_js_py("quor.ByteArray.fromBase64( 'QUJD' )");
-    c.method<&ByteArray::fromHex>(ByteArray::$fromHex, "str")
+    c.method<&ByteArray_Impl::fromHex>(ByteArray::$fromHex, "str")
         .independent()
         .doc("Creates instance of bytearray from hex-encoded data.")
         .example_cpp(R"(const auto b = ByteArray::fromHex( "C0d7"_string ).unwrap();)")

@@ -5,9 +5,9 @@
 namespace quor {
 
 /// An independent callable that gives one value, whatever its arguments.
-class ConstantCallable_Generic : public internal::handle<ConstantCallable_Generic, CppCallable_Generic> {
+class ConstantCallable_Generic : public internal::generic_handle<ConstantCallable_Generic, CppCallable_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     static ConstantCallable_Generic make(Any value);
 

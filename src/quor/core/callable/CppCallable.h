@@ -15,10 +15,11 @@ namespace quor {
 /// A callable object, as opposed to a class or a callable instance. A text that it does not have is empty.
 ///
 /// An empty handle, as a cast may give, has no texts and no defaults, and throws an Error when it is changed.
-class CppCallable_Generic : public internal::handle<CppCallable_Generic, I_Callable_Generic, I_Cloneable, I_HasCode,
-                                                    I_HasDoc, I_HasName, I_Immutable, I_RuntimeOnly> {
+class CppCallable_Generic
+    : public internal::generic_handle<CppCallable_Generic, I_Callable_Generic, I_Cloneable, I_HasCode, I_HasDoc,
+                                      I_HasName, I_Immutable, I_RuntimeOnly> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// A new constant callable.
     static CppCallable_Generic fromValue(Any value);
@@ -53,18 +54,6 @@ public:
     static internal::native_class definition;
 };
 
-namespace internal {
-
-/// A lambda or another function object, as opposed to a handle that can be called.
-template <class F>
-concept native_function_object = !std::derived_from<F, Any> && requires { &F::operator(); };
-
-/// Declared only: the handle that stands for the result of a call operator.
-template <class R, class F, class... Ps>
-typename traits_of<R>::handle result_handle_of(R (F::*)(Ps...) const);
-
-}  // namespace internal
-
 /// A callable object whose result is an R.
 template <class R>
 class CppCallable : public internal::typed_handle<CppCallable<R>, CppCallable_Generic, R> {
@@ -72,8 +61,8 @@ public:
     using CppCallable::typed_handle::typed_handle;
 
     /// A new closure. R only types the handle, and is not compared with the function's result.
-    template <internal::native_function_object F>
-    CppCallable(F function) : CppCallable::typed_handle(internal::unchecked, closure(std::move(function))) {}
+    template <internal::native_function F>
+    CppCallable(F function) : CppCallable::typed_handle(internal::unchecked, std::move(function)) {}
 
     template <class... Args>
     Result<R> operator()(Args&&... arguments) const {
@@ -81,7 +70,7 @@ public:
     }
 };
 
-template <internal::native_function_object F>
-CppCallable(F) -> CppCallable<decltype(internal::result_handle_of(&F::operator()))>;
+template <internal::native_function F>
+CppCallable(F) -> CppCallable<typename internal::object_closure<F>::call::result>;
 
 }  // namespace quor

@@ -8,9 +8,12 @@ namespace quor {
 
 /// Anything that can be called: a callable object, a class, or an instance of a class derived from `I_Callable`.
 /// No call throws; a failure is the call's Error result. A lazy result is handed on unevaluated.
-class I_Callable_Generic : public internal::handle<I_Callable_Generic, Any, I_HasAnnotations> {
+class I_Callable_Generic : public internal::generic_handle<I_Callable_Generic, Any, I_HasAnnotations> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
+
+    template <internal::native_function F>
+    I_Callable_Generic(F function) : generic_handle(internal::unchecked, std::move(function)) {}
 
     template <class... Args>
     Result<Any> operator()(Args&&... arguments) const {
@@ -127,6 +130,8 @@ public:
     /// The result type is not checked here; each call's result is.
     I_Callable(I_Callable_Generic callable) noexcept
         : I_Callable::typed_handle(internal::unchecked, std::move(callable)) {}
+    template <internal::native_function F>
+    I_Callable(F function) : I_Callable(I_Callable_Generic(std::move(function))) {}
 
     template <class... Args>
     Result<R> operator()(Args&&... arguments) const {
@@ -154,6 +159,9 @@ public:
     }
 };
 
+template <internal::native_function F>
+I_Callable(F) -> I_Callable<typename internal::object_closure<F>::call::result>;
+
 /// "[module.name] ", with which a message about the callable begins.
 String invokable_name_prefix(I_Callable_Generic const& callable);
 
@@ -164,3 +172,5 @@ String describe_callable(I_Callable_Generic const& callable);
 
 }  // namespace internal
 }  // namespace quor
+
+#include "quor/core/callable/closure.h"  // For the conversion of functions.

@@ -40,7 +40,8 @@ public:
     bool has_variadic_parameters() const override { return variadic_element() != nullptr; }
     Type result_type() const override { return record_.result(); }
     void const* as_pointer() const noexcept override {
-        return record_.state ? state() : static_cast<void const*>(&record_);
+        if (!record_.state) return &record_;
+        return is_function() ? record_.state->callee(state()) : state();
     }
 
     bool is_method_pointer() const noexcept override {
@@ -48,7 +49,7 @@ public:
     }
 
     bool is_same(object_value_callable const& other) const override {
-        return record_.made_from == closure_record::origin::function && other.as_pointer() == &record_;
+        return is_function() && other.as_pointer() == as_pointer();
     }
 
     void keep_code_loaded() const override {
@@ -102,6 +103,8 @@ private:
         if (pack) converted.push_back(pack);
         return record_.thunk(state(), converted);
     }
+
+    bool is_function() const noexcept { return record_.made_from == closure_record::origin::function; }
 
     static bool is_plain(Any const& value, parameter_record const& parameter) {
         return parameter.plain_kinds.contains(value.kind()) ||

@@ -91,6 +91,7 @@ struct native_call;
 
 template <class R, size_t... I, class... Ps>
 struct native_call<R, std::index_sequence<I...>, Ps...> {
+    using result = typename traits_of<R>::handle;
     static_assert(sizeof...(Ps) <= kMaxArguments);
 
     template <class F>
@@ -105,7 +106,7 @@ struct native_call<R, std::index_sequence<I...>, Ps...> {
     }
 
     static constexpr closure_record record(decltype(closure_record::thunk) thunk, closure_record::origin made_from) {
-        return {thunk, kParameterRecords<typename traits_of<Ps>::handle...>, &traits_of<R>::handle::getType, made_from};
+        return {thunk, kParameterRecords<typename traits_of<Ps>::handle...>, &result::getType, made_from};
     }
 };
 
@@ -121,6 +122,10 @@ template <class R, class C, class... Ps>
 native_call_for<R, C const&, Ps...> call_shape(R (C::*)(Ps...) const);
 template <class R, class C, class... Ps>
 native_call_for<R, Ps...> call_operator_shape(R (C::*)(Ps...) const);
+template <class R, class... Ps>
+native_call_for<R, Ps...> object_shape(R (*)(Ps...));
+template <class F>
+decltype(call_operator_shape(&F::operator())) object_shape(F const&);
 
 template <auto Function>
 struct function_closure {
@@ -147,24 +152,36 @@ struct function_closure {
         call::record(thunk, kIsMember ? closure_record::origin::member_function : closure_record::origin::function);
 };
 
+/// The closure of a function object or of a function pointer.
 template <class F>
 struct object_closure {
-    using call = decltype(call_operator_shape(&F::operator()));
+    using call = decltype(object_shape(std::declval<F const&>()));
+    static constexpr bool kIsPointer = std::is_pointer_v<F>;
+
+    static I_Callable_Generic make(F function) { return closure_imp(kRecord, &function); }
 
     static Result<Any> thunk(void* state, argument_span arguments) {
         return call::apply(*static_cast<F const*>(state), arguments);
     }
 
     static_assert(alignof(F) <= alignof(std::max_align_t));
-    static constexpr state_record kState{
-        sizeof(F),
-        [](void* place, void* source) { new (place) F(std::move(*static_cast<F*>(source))); },
-        [](void* place, void* source) { new (place) F(*static_cast<F const*>(source)); },
-        [](void* state) noexcept { static_cast<F*>(state)->~F(); },
-    };
+    static constexpr state_record kState = [] {
+        state_record state{
+            sizeof(F),
+            [](void* place, void* source) { new (place) F(std::move(*static_cast<F*>(source))); },
+            [](void* place, void* source) { new (place) F(*static_cast<F const*>(source)); },
+            [](void* function) noexcept { static_cast<F*>(function)->~F(); },
+        };
+        if constexpr (kIsPointer)
+            state.callee = [](void const* pointer) noexcept {
+                return reinterpret_cast<void const*>(*static_cast<F const*>(pointer));
+            };
+        return state;
+    }();
 
     static constexpr closure_record kRecord = [] {
-        closure_record record = call::record(thunk, closure_record::origin::function_object);
+        closure_record record = call::record(
+            thunk, kIsPointer ? closure_record::origin::function : closure_record::origin::function_object);
         record.state = &kState;
         return record;
     }();
@@ -183,7 +200,7 @@ I_Callable_Generic closure() {
 /// A new callable that owns a copy of a lambda. Several threads may call it at once.
 template <class F>
 I_Callable_Generic closure(F function) {
-    return internal::closure_imp(internal::object_closure<F>::kRecord, &function);
+    return internal::object_closure<F>::make(std::move(function));
 }
 
 /// Converts a value as the argument of a T parameter is converted.

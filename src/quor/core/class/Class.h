@@ -12,10 +12,10 @@ namespace quor {
 ///
 /// Every list, map and `Field` that a query gives is new, and changing it changes nothing in the class. What is not
 /// found is None. An instantiation answers with the members of its generic.
-class Class_Generic
-    : public internal::handle<Class_Generic, I_Callable_Generic, I_HasAnnotations, I_HasDoc, I_HasName, I_Immutable> {
+class Class_Generic : public internal::generic_handle<Class_Generic, I_Callable_Generic, I_HasAnnotations, I_HasDoc,
+                                                      I_HasName, I_Immutable> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// What the class's native factory gives, else an instance with every slot empty. No `__init__` runs.
     Result<Any> allocateInstance() const noexcept;
@@ -87,3 +87,5 @@ public:
 };
 
 }  // namespace quor
+
+#include "quor/core/class/Generic.h"  // For the class of a generic.

@@ -7,9 +7,9 @@
 namespace quor {
 
 /// A class with type parameters. Calling it with Types, classes or predicates gives the one class for them.
-class Generic_Generic : public internal::handle<Generic_Generic, Class_Generic> {
+class Generic_Generic : public internal::generic_handle<Generic_Generic, Class_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     template <class... Args>
     Result<Class_Generic> operator()(Args&&... arguments) const {

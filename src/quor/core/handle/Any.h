@@ -35,6 +35,11 @@ concept native_text =
 template <class T>
 concept native_value = std::is_arithmetic_v<T> || std::is_enum_v<T> || native_text<T>;
 
+/// A plain function, a lambda or another function object, as opposed to a handle that can be called.
+template <class F>
+concept native_function =
+    std::is_function_v<std::remove_pointer_t<F>> || (requires { &F::operator(); } && !std::derived_from<F, Any>);
+
 // The shared static objects. They are never counted, so a handle adopts one as it is.
 extern object_value* const g_value_boolean_false;
 extern object_value* const g_value_boolean_true;
@@ -76,6 +81,10 @@ public:
     Any(char16_t const* text, size_t length);
     Any(char32_t const* text, size_t length);
     Any(wchar_t const* text, size_t length);
+
+    /// What `closure` makes of the function. Needs "quor/core/callable/I_Callable.h".
+    template <internal::native_function F>
+    Any(F function) : Any(internal::object_closure<F>::make(std::move(function))) {}
 
     Any(Any const& other) noexcept : object_(other.object_) {
         if (object_) object_->retain();
@@ -143,6 +152,12 @@ public:
         return value.get() ? value : fallback;
     }
 
+    /// The value as a T: itself, or what it or T's class converts it to. Throws the Error of a failed conversion.
+    template <class T>
+    T tryConvertTo() const {
+        return Result<T>::from(T::coercion_class().coerce(*this)).unwrap();
+    }
+
     /// Compares by value with a native number, boolean or text.
     template <internal::native_value T>
     bool operator==(T const& value) const {
@@ -157,6 +172,9 @@ public:
 
     /// The method bound to this value; empty when there is none.
     Option<I_Callable_Generic> boundMethod(meta_method_untyped name) const;
+
+    /// The property's description; an empty handle when there is none.
+    Property property(meta_property_untyped name) const;
 
     static Any cast(Any const& value) noexcept { return value; }
 

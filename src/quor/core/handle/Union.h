@@ -20,11 +20,19 @@ inline constexpr bool is_listed<T, type_list<Ts...>> = (std::is_same_v<T, Ts> ||
 template <class T, class List>
 concept listed_in = is_listed<T, List>;
 
+template <class T>
+inline constexpr bool takes_functions = std::is_same_v<T, Any> || std::is_same_v<T, I_Callable_Generic>;
+
+template <class R>
+inline constexpr bool takes_functions<I_Callable<R>> = true;
+
 /// Every value of the handle or native type `From` is a `To`. Only `From` need be complete.
 template <class From, class To>
 consteval bool is_a() {
     if constexpr (std::is_base_of_v<Any, From>) {
         return std::is_base_of_v<To, From> || is_listed<To, typename From::protocols>;
+    } else if constexpr (native_function<From>) {
+        return takes_functions<To>;
     } else {
         return native_value<From> && (std::is_same_v<To, Any> || std::is_same_v<To, I_Immutable> ||
                                       (std::is_same_v<To, Boolean> && std::is_same_v<From, bool>) ||

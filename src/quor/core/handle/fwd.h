@@ -51,6 +51,7 @@ class Untyped;
 template <class T> class Class;
 template <class T> class Computed;
 template <class T> class Ellipsis;
+template <class T> class Generic;
 template <class K, class V> class HashMap;
 template <class T> class HashSet;
 template <class R> class I_Callable;
@@ -94,6 +95,9 @@ enum class member_kind : unsigned char { method, property, field };
 
 template <member_kind Kind>
 class member_name;
+
+template <class F>
+struct object_closure;
 
 }  // namespace internal
 

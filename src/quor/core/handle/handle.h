@@ -62,6 +62,22 @@ public:
     }
 };
 
+/// The base of the handle of a generic class, in place of `handle`.
+template <class Self, class Base, class... Protocols>
+class generic_handle : public handle<Self, Base, Protocols...> {
+public:
+    using generic_handle::handle::handle;
+
+    static Generic<Self> getClass() { return as_handle<Generic<Self>>(Self::definition.get()); }
+
+    /// The class for these Types, as calling the generic gives it.
+    template <class... Types>
+        requires(sizeof...(Types) > 0)
+    static auto getClass(Types const&... arguments) {
+        return getClass()(arguments...);
+    }
+};
+
 /// The base of a typed handle such as `List<T>`: a shell over the untyped one, whose `Arguments` need not be complete.
 /// Its cast is the untyped cast followed by `Untyped::castInstance(value, argument Types...)`, if there is one.
 template <class Self, class Untyped, class... Arguments>

@@ -45,7 +45,7 @@ public:
     using annotated_handle::annotated_handle;
 
     /// The one Type that stands for the class.
-    explicit Type(Class_Generic const& cls);
+    Type(Class_Generic const& cls);
     explicit Type(I_Callable<Boolean> const& predicate);
     explicit Type(TypeValue const& value);
 

@@ -29,8 +29,9 @@ public:
 
     /// `options` are `JsonFormat` bits.
     String toString(uint32_t options = 0) const;
-    /// Both copy the whole tree.
+    // Each copies the whole tree.
     JsonObject clone() const;
+    JsonObject copy() const { return clone(); }
     JsonObject deepClone() const;
 
     bool contains(String const& key) const;

@@ -51,10 +51,16 @@ TEST(DateTime, ConvertsToAndFromInstants) {
     EXPECT_EQ(DateTime::fromEpochUTC(951782400).date().toISOString(), "2000-02-29");
     EXPECT_EQ(time_point(DateTime(time_point(-1us))), time_point(-1us));
     EXPECT_THROW(DateTime::fromEpochUTC(std::numeric_limits<int64_t>::max()), Error);
+
+    std::chrono::system_clock::time_point const system_time = DateTime::fromEpochUTC(-1);
+    EXPECT_EQ(system_time, time_point(-1s));
+    for (char const* text : {"1600-01-01T00:00:00", "2300-01-01T00:00:00"})
+        EXPECT_THROW(static_cast<std::chrono::system_clock::time_point>(parsed(text)), Error) << text;
 }
 
 TEST(Duration, SplitsIntoComponentsAndPrintsThem) {
-    Any const sum = call(Duration::fromHours(25), "__add__", Duration(61500ms));
+    std::chrono::nanoseconds const span = Duration::fromHours(25);
+    Any const sum = call(Duration(span), "__add__", Duration(61500ms));
     EXPECT_EQ(call(sum, "toISOString"), "P1DT1H1M1.5S");
     EXPECT_EQ(sum.propertyValue("milliseconds"), 500);
     EXPECT_EQ(call_quor("Duration", 1500).propertyValue("microseconds"), 1);

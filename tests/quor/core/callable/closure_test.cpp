@@ -88,6 +88,18 @@ TEST(Closure, FillsDefaultsAndConvertsItsArguments) {
     EXPECT_EQ(f(3, 4), "3 4");
 }
 
+TEST(Closure, IsMadeOfAFunctionWhereAValueOrACallableIsExpected) {
+    int const offset = 3;
+    Any const value = [offset](int n) noexcept { return n + offset; };
+    Option<I_Callable<None>> const callback = [] {};
+    I_Callable const typed = describe;
+    static_assert(std::is_same_v<decltype(typed), I_Callable<String> const>);
+
+    EXPECT_EQ(value.as<I_Callable_Generic>().unwrap()(4), 7);
+    EXPECT_FALSE(callback.unwrap()().isError());
+    EXPECT_EQ(typed(2, "item", true).unwrap(), "2 items");
+}
+
 TEST(Closure, ReportsTheFirstBadArgumentOrAWrongCount) {
     I_Callable_Generic const f = describer();
     Error const given("Given.");
@@ -122,6 +134,8 @@ TEST(Closure, OnlyPlainFunctionsAreTheSameAndAVoidResultIsEmpty) {
     EXPECT_TRUE(is_same(closure<&describe>(), describer()));
     EXPECT_FALSE(is_same(closure<&describe>(), closure<&Interval_Impl::contains>()));
     EXPECT_FALSE(is_same(lambda, lambda));
+    EXPECT_TRUE(is_same(describe, &describe));
+    EXPECT_FALSE(is_same(describe, +[](uint8_t, String const&, bool) { return String(); }));
     EXPECT_FALSE(lambda().isError());
 }
 

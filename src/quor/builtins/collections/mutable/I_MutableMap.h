@@ -6,9 +6,9 @@
 namespace quor {
 
 /// A map that can be changed. A hash map tests keys and values against its types and coerces none.
-class I_MutableMap_Generic : public internal::handle<I_MutableMap_Generic, I_Map_Generic> {
+class I_MutableMap_Generic : public internal::generic_handle<I_MutableMap_Generic, I_Map_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     Result<None> set(Any const& key, Any const& value) const;
     /// For a caller that has tested the types itself.

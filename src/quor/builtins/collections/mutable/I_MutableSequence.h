@@ -8,9 +8,9 @@ namespace quor {
 /// A sequence that can be changed. A frozen one answers with `Error::frozen()`.
 ///
 /// A list tests each new item against its element type and coerces none.
-class I_MutableSequence_Generic : public internal::handle<I_MutableSequence_Generic, I_Sequence_Generic> {
+class I_MutableSequence_Generic : public internal::generic_handle<I_MutableSequence_Generic, I_Sequence_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     Result<None> append(Any const& item) const;
     /// Inserts before `index`, which a list clamps.

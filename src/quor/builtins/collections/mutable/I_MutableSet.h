@@ -6,9 +6,9 @@
 namespace quor {
 
 /// A set that can be changed. A hash set tests each new item against its element type, and then whether it is frozen.
-class I_MutableSet_Generic : public internal::handle<I_MutableSet_Generic, I_Set_Generic> {
+class I_MutableSet_Generic : public internal::generic_handle<I_MutableSet_Generic, I_Set_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     Result<None> clear() const;
     /// A hash set takes all of the items or none.

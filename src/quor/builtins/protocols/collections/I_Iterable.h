@@ -13,10 +13,10 @@ namespace quor {
 ///
 /// Lists, tuples, maps and sets are walked on a snapshot; a map yields a tuple of key and value for each entry.
 /// A range-for loop throws the Error of an iteration that fails.
-class I_Iterable_Generic : public internal::handle<I_Iterable_Generic, Any> {
+class I_Iterable_Generic : public internal::generic_handle<I_Iterable_Generic, Any> {
 public:
     using element_type = Any;
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     // These throw the Error they meet.
     I_Iterator_Generic iter() const;
@@ -88,11 +88,11 @@ public:
 
 namespace internal {
 
-/// A handle that is an `Untyped`, and whose elements are `Element`s.
+/// A handle that is an `Untyped`, and whose elements are `Element`s. A class converts to a Type, but is none.
 template <class From, class Untyped, class Element>
 concept iterable_of = std::derived_from<From, Untyped> &&
                       (std::same_as<Element, Any> || std::same_as<typename From::element_type, Element> ||
-                       std::is_convertible_v<typename From::element_type, Element>);
+                       (std::is_convertible_v<typename From::element_type, Element> && !std::same_as<Element, Type>));
 
 /// The base of a typed collection handle, in place of `typed_handle`. A range-for loop over it yields `Element`s, and
 /// it converts implicitly from any narrower handle: a `List<String>` is an `I_Sequence<String>` and an
@@ -109,6 +109,8 @@ public:
 
     iterator_typed<Element> begin() const { return iterator_typed<Element>(this->beginImpl(Element::getType())); }
     iterator_typed<Element> end() const noexcept { return {}; }
+
+    I_Iterator<Element> iter() const { return as_handle<I_Iterator<Element>>(Untyped::iter()); }
 
     using Untyped::collect;
     template <class U>

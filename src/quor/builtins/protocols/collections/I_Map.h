@@ -5,10 +5,10 @@
 namespace quor {
 
 /// Values found by immutable keys. A key that is not immutable is in no map.
-class I_Map_Generic : public internal::handle<I_Map_Generic, I_Iterable_Generic> {
+class I_Map_Generic : public internal::generic_handle<I_Map_Generic, I_Iterable_Generic> {
 public:
     using element_type = I_Tuple<I_Immutable, Any>;
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     Result<Boolean> contains(Any const& key) const;
     using Any::get;

@@ -9,9 +9,9 @@ namespace quor {
 /// An iterable whose elements have positions. A negative position counts from the end.
 ///
 /// A byte array is a sequence of its bytes and a string one of its UTF-16 code units, both as Integers.
-class I_Sequence_Generic : public internal::handle<I_Sequence_Generic, I_Iterable_Generic> {
+class I_Sequence_Generic : public internal::generic_handle<I_Sequence_Generic, I_Iterable_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// Outside the elements, a list or a tuple gives an Error, and a byte array or a string gives 0.
     Result<Any> at(int64_t index) const;

@@ -5,10 +5,10 @@
 namespace quor {
 
 /// Distinct immutable values.
-class I_Set_Generic : public internal::handle<I_Set_Generic, I_Iterable_Generic> {
+class I_Set_Generic : public internal::generic_handle<I_Set_Generic, I_Iterable_Generic> {
 public:
     using element_type = I_Immutable;
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     Result<Boolean> isEmpty() const;
     Result<Integer> length() const;

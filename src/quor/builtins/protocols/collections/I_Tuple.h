@@ -10,9 +10,9 @@
 namespace quor {
 
 /// A sequence of fixed length with a type for each position.
-class I_Tuple_Generic : public internal::handle<I_Tuple_Generic, I_Sequence_Generic> {
+class I_Tuple_Generic : public internal::generic_handle<I_Tuple_Generic, I_Sequence_Generic> {
 public:
-    using handle::handle;
+    using generic_handle::generic_handle;
 
     /// Throws when an instance's `__len__` gives no Integer. It is 0 for what is neither a tuple nor an instance.
     int64_t length() const;

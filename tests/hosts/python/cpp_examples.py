@@ -1,0 +1,65 @@
+"""Writes the C++ examples that the runtime stores as a file of functions, for cpp_examples_test.cpp to include.
+
+    kestrimor_python cpp_examples.py FILE
+"""
+
+import sys
+
+from stored_examples import examples_in
+
+# The examples whose own text is at fault, by what is wrong with it.
+FAULTY = {
+    "punctuation": (
+        "kestrimor.ValueArray.at",
+        "kestrimor.ValueArray.clear",
+        "kestrimor.ValueCompound",
+        "kestrimor.ValueCompound.atOr",
+        "quor.ConstantCallable",
+    ),
+    "a declaration without a name, or called at once": (
+        "kestrimor.Value.compare",
+        "kestrimor.Value.toScriptValue",
+        "quor.HashMap",
+    ),
+    "a declaration that C++ reads as that of a function": (
+        "quor.JsonDocument.__tryConvertTo__",
+        "quor.JsonDocument.array",
+        "quor.JsonDocument.clone",
+        "quor.JsonDocument.deepClone",
+        "quor.JsonDocument.object",
+    ),
+    "a name that nothing has": (
+        "kestrimor.Value.setBytes",
+        "kestrimor.Value.setString",
+        "kestrimor.ValueCompound.__len__",
+        "quor.ByteArray.repeated",
+        "quor.Generic.signature",
+        "quor.Property.importance",
+        "quor.String.join",
+    ),
+    "a value of another type than is wanted": (
+        "quor.ByteArray.join",
+        "quor.JsonObject.contains",
+        "quor.Logger",
+        "quor.Tuple.deepClone",
+        "quor.Type.__init__",
+    ),
+    "a name for a field's description, which has none": ("quor.Property", "quor.Property.setter"),
+}
+
+
+def function(number, name, example):
+    module = "using namespace kestrimor; using kestrimor::String;" if name.startswith("kestrimor.") else ""
+    return f'void example{number}() {{ {module}\n#line 1 "{name}"\n{example}\n;}}\n'
+
+
+faulty = {name for names in FAULTY.values() for name in names}
+examples = examples_in("C++")
+assert faulty <= {name for name, _ in examples}, "FAULTY names an example that is not there"
+sound = [(name, example) for name, example in examples if name not in faulty]
+
+with open(sys.argv[1], "w", encoding="utf-8") as file:
+    file.writelines(function(number, name, example) for number, (name, example) in enumerate(sound))
+    file.write("constexpr Example kExamples[] = {\n")
+    file.writelines(f'{{"{name}", example{number}}},\n' for number, (name, _) in enumerate(sound))
+    file.write("};\n")
