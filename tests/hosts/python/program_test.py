@@ -141,6 +141,21 @@ print("went on")
 """)
             self.assertEqual((done.stdout, done.returncode), ("", 3), done.stderr)
 
+    def test_a_forked_process_ends_although_the_runtime_was_calling_python(self):
+        done = run("""
+import os, quor, threading
+begun, over = threading.Event(), threading.Event()
+quor.Lazy(lambda: begun.set() or over.wait()).evaluateAsync()
+begun.wait()
+child = os.fork()
+if child:
+    print(os.waitpid(child, 0)[1])
+    over.set()
+else:
+    print("child")
+""")
+        self.assertEqual(done.stdout, "child\n0\n", done.stderr)
+
     def test_an_error_of_the_runtime_comes_back_from_another_process(self):
         done = run("""
 import concurrent.futures, kestrimor, multiprocessing
