@@ -73,7 +73,8 @@ void Value::assign(Value const& other) const {
     qmx::I_Value_Ptr const source = other.pointer();
     throwing_errors([&] {
         in_turn<I_Value> const value = inTurn();
-        // Without a conversion, a value would keep its datum, but an empty one of its kind stays NULL.
+        // Without a conversion, the engine leaves a value as it is: this one would keep its datum, an empty one is
+        // NULL.
         qmx::I_Value_Ptr const converted = value->Clone(false);
         converted->Assign(*source);
         value->Assign(*converted);
