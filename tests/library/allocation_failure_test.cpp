@@ -327,6 +327,18 @@ TEST(AllocationFailure, InACallThatChangesAContainer) {
         outcome_of(planned, [&] { return call(set, "extend", keys); }, [&] { EXPECT_TRUE(set.isEmpty()); });
         EXPECT_EQ(set.length(), 5);
     });
+    for_each_allocation([&](fault& planned) {
+        HashMap<I_Immutable, Any> const map, more_pairs;
+        I_Immutable const common = I_Immutable::cast(unequal());
+        map.setUnsafe(common, "old");
+        for (int i = 0; i < 3; ++i) more_pairs.setUnsafe(I_Immutable::cast(unequal()), "new");
+        more_pairs.setUnsafe(common, "new");
+        more_pairs.setUnsafe(I_Immutable::cast(unequal()), "new");
+        outcome_of(
+            planned, [&] { return call(map, "extend", more_pairs); },
+            [&] { EXPECT_EQ(items_of(map.values()), "'old'"); });
+        EXPECT_EQ(items_of(map.values()), "'new','new','new','new','new'");
+    });
 }
 
 TEST(AllocationFailure, InFillingADocument) {

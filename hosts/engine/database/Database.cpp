@@ -120,8 +120,10 @@ std::int64_t Database::NumberIfOpen(std::string_view sql) const {
 void Database::setLocation(smart_ptr<I_Location> location) {
     Lock const lock = Locked();
     if (mIsOpen && !mInMemory) Fail("an open database cannot be moved");
-    mLocation = location ? location : UndefinedLocation();
-    mName = FileNameOf(*mLocation);
+    if (!location) location = UndefinedLocation();
+    mName = FileNameOf(*location);
+    std::scoped_lock const briefLock(mBriefMutex);
+    mLocation.swap(location);
 }
 
 unsigned short Database::schemaVersion() const {
@@ -240,12 +242,14 @@ void Database::Start(std::unique_ptr<Connection> connection) {
 }
 
 void Database::close() {
+    // Goes after the locks, since closing a file may write much into it.
+    std::unique_ptr<Connection> connection;
     StateLock const lock(*this);
     if (!mIsOpen) return;
     if (mInMemory && mConnection->InTransaction()) mConnection->Execute("ROLLBACK");
     mIsOpen = false;
     mCatalog->Clear();
-    if (!mInMemory) mConnection.reset();
+    if (!mInMemory) connection = std::move(mConnection);
     DatabaseManager::get_DatabaseManager()->UnRegisterDatabase(this);
 }
 

@@ -126,14 +126,17 @@ public:
     // I_Database: state and files
 
     String const& name() const override { return mName; }
-    smart_ptr<qmx::I_Location> location() const override { return Read(mLocation); }
+    smart_ptr<qmx::I_Location> location() const override {
+        std::scoped_lock const lock(mBriefMutex);
+        return mLocation;
+    }
     void setLocation(smart_ptr<qmx::I_Location> location) override;
     unsigned short schemaVersion() const override;
     void setSchemaVersion(unsigned short version) override;
     unsigned long long size() const override;
     unsigned lastInsertedRecID() const override;
     bool isExists() const override;
-    bool isOpen() const override { return Read(mIsOpen); }
+    bool isOpen() const override { return mIsOpen; }
     bool isReadOnly() const override;
     void setIsReadOnly(bool readOnly) override;
     bool isRemote() const override { return false; }
@@ -246,13 +249,13 @@ private:
     String mName;
     /// A database in memory keeps its connection, and with it its content, while it is closed.
     std::unique_ptr<Connection> mConnection;
-    bool mIsOpen = false;
+    std::atomic<bool> mIsOpen = false;
     bool mReadOnly = false;
     qmx::DTFormat mFormat;
     Settings mSettings;
     std::vector<Cursor*> mCursors;
-    /// For `mCursors` alone.
-    mutable std::mutex mCursorsMutex;
+    /// For `mCursors` and `mLocation`, which others ask for while the database is busy.
+    mutable std::mutex mBriefMutex;
     std::unique_ptr<Catalog> mCatalog;
 };
 

@@ -82,14 +82,14 @@ unsigned Database::Execute(std::string_view sql, std::span<Row const> rows) {
 smart_ptr<I_Cursor> Database::Select(std::string_view sql, std::span<Row const> rows) {
     Access const connection = Use();
     smart_ptr<Cursor> cursor = Cursor::Make(*this, sql, rows);
-    std::scoped_lock const lock(mCursorsMutex);
+    std::scoped_lock const lock(mBriefMutex);
     mCursors.push_back(cursor.get());
     return cursor;
 }
 
 std::vector<smart_ptr<Cursor>> Database::CursorsWithoutOrigins() const {
     std::vector<smart_ptr<Cursor>> cursors;
-    std::scoped_lock const lock(mCursorsMutex);
+    std::scoped_lock const lock(mBriefMutex);
     cursors.reserve(mCursors.size());
     for (Cursor* const cursor : mCursors) {
         if (cursor->KnowsOrigins() || !cursor->AddRefIfHeld()) continue;
@@ -117,7 +117,7 @@ smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const
 }
 
 void Database::ForgetCursor(Cursor const* cursor) {
-    std::scoped_lock const lock(mCursorsMutex);
+    std::scoped_lock const lock(mBriefMutex);
     std::erase(mCursors, cursor);
 }
 
@@ -141,12 +141,12 @@ smart_ptr<QueryResult> Database::sqlQuery(String const& query, ECursorLocation, 
 }
 
 unsigned Database::cursorCount() const {
-    std::scoped_lock const lock(mCursorsMutex);
+    std::scoped_lock const lock(mBriefMutex);
     return static_cast<unsigned>(mCursors.size());
 }
 
 I_Cursor* Database::cursor(unsigned position) const {
-    std::scoped_lock const lock(mCursorsMutex);
+    std::scoped_lock const lock(mBriefMutex);
     return position >= 1 && position <= mCursors.size() ? mCursors[position - 1] : nullptr;
 }
 

@@ -153,8 +153,8 @@ void Connection::AtomicallyWriting(std::string const& schema, std::function<void
 void Connection::TakeTurn(std::string const& schema) {
     bool const hasTurn = sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE;
     if (hasTurn || !FileOf(mHandle.get(), schema.c_str())) return;
-    // Undoing this change keeps the lock that it has taken.
-    Execute("PRAGMA " + Quoted(schema) + ".user_version = 0");
+    // This takes the lock, and seldom finds anything to write. Undoing it keeps the lock.
+    Execute("PRAGMA " + Quoted(schema) + ".incremental_vacuum(1)");
     Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
 }
 
@@ -200,9 +200,13 @@ void Connection::WithWritableSchema(std::function<void()> const& work) {
 
 bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "main") != SQLITE_TXN_NONE; }
 
-bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) const {
+bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) {
     sqlite3_file* const file = FileOf(mHandle.get(), "main");
     if (!file) return false;
+    // SQLite compares the file with what it knows when it locks it, and changes this number after any difference.
+    unsigned content = 0;
+    if (HasReadLock()) sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_DATA_VERSION, &content);
+    if (content != 0 && mChecked == std::pair(content, version)) return false;
 
     // SQLite's file format has the version in the header. The header of an empty file reads as zeros.
     constexpr std::size_t kWriteVersion = 18;
@@ -213,7 +217,9 @@ bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) const {
     if (header[kWriteVersion] > 1) return true;
     std::uint32_t found = 0;
     for (std::size_t place = kSchemaVersion; place < header.size(); ++place) found = found << CHAR_BIT | header[place];
-    return static_cast<std::int32_t>(found) != version;
+    if (static_cast<std::int32_t>(found) != version) return true;
+    mChecked = {content, version};
+    return false;
 }
 
 std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_rowid(mHandle.get()); }

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "hosts/engine/sqlite/Cell.h"
@@ -71,7 +72,7 @@ public:
     TransactionHistory& History() { return mHistory; }
     TransactionHistory const& History() const { return mHistory; }
     /// Whether another connection may have changed the schema since it had this version. Takes no lock.
-    bool MayHaveLeftSchemaVersion(std::int64_t version) const;
+    bool MayHaveLeftSchemaVersion(std::int64_t version);
     /// Runs `work`, which fails at once where the lock of another connection is in its way.
     void WithoutWaiting(std::function<void()> const& work);
 
@@ -130,6 +131,8 @@ private:
     std::unique_ptr<sqlite3, Closer> mHandle;
     std::unordered_map<std::string, Compiled, TextHash, std::equal_to<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
+    /// The state of the file in which its schema was last found to have a version, and that version.
+    std::pair<unsigned, std::int64_t> mChecked;
     /// The command that runs comes from a dump.
     bool mIsDumped = false;
 };

@@ -49,11 +49,11 @@ void define_range(class_builder& c) {
     c.method<&Range_Impl::compare>(Any::$__compare__);
     c.method<&Range::toISOString>(Any::$__display__);
     c.method<&Range_Impl::init>(Any::$__init__, "start, stop, step").independent().defaults(0, 0, 1);
-    c.method<&Range::toISOString>("toISOString").doc("Returns string representation of the range.");
+    c.method<&Range::toISOString>(Range::$toISOString).doc("Returns string representation of the range.");
 
-    c.property<&Range::start>("start").doc("The start of the range (inclusive).");
-    c.property<&Range::step>("step").doc("The step between elements.");
-    c.property<&Range::stop>("stop").doc("The stop of the range (exclusive).");
+    c.property<&Range::start>(Range::$$start).doc("The start of the range (inclusive).");
+    c.property<&Range::step>(Range::$$step).doc("The step between elements.");
+    c.property<&Range::stop>(Range::$$stop).doc("The stop of the range (exclusive).");
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "quor/core/class/conversion.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/recursion_guard.h"
@@ -70,15 +71,22 @@ Any call_class_or_instance(Any const& target, argument_span arguments) {
     return catching([&] { return call_class_or_instance(target, arguments); });
 }
 
+/// Whether the map lacks the name, for which it has given `found`. No marker can tell that, as a map may convert the
+/// default that it is given. An Error is either the map's value or a failed look-up.
+bool is_absent(I_Map_Generic const& named, String const& name, Any const& found) {
+    if (!found.is(object_kind::none) && !is_error_result(found)) return false;
+    Result<Boolean> const contained = unless_out_of_memory(named.contains(name));
+    return contained.isError() || !contained.unwrap().value();
+}
+
 Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named) {
     auto const [parameters, defaults] = named_parameters_of(callable);
 
     value_vector arguments;
     size_t given_count = 0;
     for (Parameter const& parameter : parameters) {
-        // No marker can stand for an absent name: a map may convert the default that it is given.
-        Any const given = named.get(parameter.name(), None());
-        bool const absent = given.is(object_kind::none) && !named.contains(parameter.name()).unwrap().value();
+        Any const given = unless_out_of_memory(named.get(parameter.name(), None()));
+        bool const absent = is_absent(named, parameter.name(), given);
         Any const* value = absent ? default_for(arguments.size(), parameters.size(), defaults) : &given;
         if (!value)
             return Error(

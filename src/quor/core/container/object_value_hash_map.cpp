@@ -1,6 +1,7 @@
 #include "quor/core/container/object_value_hash_map.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/core/class/Class.h"
@@ -98,8 +99,9 @@ Any object_value_hash_map::deepcopy() const {
 }
 
 object_value_hash_map::outcome object_value_hash_map::store(container_change& change, hashed_key const& key,
-                                                            Any const& value, Any& previous) {
-    value_table::entry* found = locate(change, key);
+                                                            Any const& value, value_table::entry*& found,
+                                                            Any& previous) {
+    found = locate(change, key);
     if (found && is_fast_equal_safe(found->value, value)) {
         if (fast_equal(found->value, value)) return outcome::unchanged;
     } else if (found) {
@@ -122,9 +124,10 @@ object_value_hash_map::outcome object_value_hash_map::store(container_change& ch
 
 [[gnu::flatten]] bool object_value_hash_map::set(Any const& key, Any const& value) {
     hashed_key const hashed(key);
+    value_table::entry* found;
     Any previous;
     container_change change(*this);
-    outcome const result = store(change, hashed, value, previous);
+    outcome const result = store(change, hashed, value, found, previous);
     if (result == outcome::stored) change.announce(MessageId::MAP_INSERTED, key);
     return result != outcome::refused;
 }
@@ -150,20 +153,36 @@ Any object_value_hash_map::remove(Any const& key) {
 
 bool object_value_hash_map::extend(value_table added) {
     if (is_frozen()) return false;
-    value_vector changed_keys, replaced_values;
+    value_vector changed_keys;
+    std::vector<value_table::entry> previous;  // What each changed one was. A new one had no value.
     changed_keys.reserve(added.size());
-    replaced_values.reserve(added.size());
+    previous.reserve(added.size());
     bool refused = false;  // Another thread, or a key's comparison, may freeze the map meanwhile.
     container_change change(*this);
-    entries_unsafe().reserve(entries_unsafe().size() + added.size());
-    for (value_table::entry const& next : added.places()) {
-        if (!next.key) continue;
-        Any previous;
-        outcome const result = store(change, hashed_key(next), next.value, previous);
-        if (previous) replaced_values.push_back(std::move(previous));
-        if (result == outcome::stored) changed_keys.push_back(next.key);
-        refused = result == outcome::refused;
-        if (refused) break;
+    try {
+        entries_unsafe().reserve(entries_unsafe().size() + added.size());
+        for (value_table::entry const& next : added.places()) {
+            if (!next.key) continue;
+            value_table::entry* found;
+            Any previous_value;
+            outcome const result = store(change, hashed_key(next), next.value, found, previous_value);
+            refused = result == outcome::refused;
+            if (refused) break;
+            if (result == outcome::unchanged) continue;
+            changed_keys.push_back(next.key);
+            previous.emplace_back(found ? found->key : next.key, std::move(previous_value), next.hash);
+        }
+    } catch (...) {
+        change.hold();
+        // All or nothing, also when a key's comparison fails.
+        for (value_table::entry& old : previous | std::views::reverse) {
+            value_table::entry* const place = locate_object(old.key.get(), old.hash);
+            if (place && old.value)
+                place->value.swap(old.value);
+            else if (place)
+                old = entries_unsafe().remove(*place);
+        }
+        throw;
     }
     change.unlock();
 

@@ -77,8 +77,10 @@ public:
 private:
     enum class outcome { unchanged, refused, stored };
 
-    /// Holds the lock through `change` when it returns `stored`. The value that was replaced is left in `previous`.
-    outcome store(container_change& change, hashed_key const& key, Any const& value, Any& previous);
+    /// Holds the lock through `change` when it returns `stored`. `found` is then the entry that was there already, or
+    /// null, and `previous` its former value.
+    outcome store(container_change& change, hashed_key const& key, Any const& value, value_table::entry*& found,
+                  Any& previous);
 
     Any load_value(Any const& stored_key, uint64_t hash, Any value) const;
 

@@ -126,13 +126,15 @@ TEST_F(Connections, RecordsAreReadWhileOthersRenameTheColumns) {
     while (!isOver) ASSERT_TRUE(table->FirstRecord());
 }
 
-TEST_F(Connections, AResultGoesAtOnceThoughItsConnectionWaits) {
+TEST_F(Connections, AResultGoesAndTheDatabaseAnswersWhileItWaits) {
     auto result = db.Select("SELECT * FROM t");
     other.Run("BEGIN IMMEDIATE");
     std::jthread const writer([&] { EXPECT_NO_THROW(db.Run("INSERT INTO t VALUES (1)")); });
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     result.reset();
     EXPECT_EQ(db.sql->cursorCount(), 0u);
+    EXPECT_TRUE(db->isOpen());
+    EXPECT_EQ(Utf8(db->location()->get_Path()), folder / "db");
     other.Run("COMMIT");
 }
 
