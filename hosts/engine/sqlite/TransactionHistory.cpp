@@ -30,7 +30,7 @@ void TransactionHistory::BeginCommand() {
 }
 
 void TransactionHistory::UndoStep(bool hasBegunTransaction) {
-    ++mStepsToUndo;
+    mStepsToUndo = hasBegunTransaction ? 1 : mStepsToUndo + 1;
     if (hasBegunTransaction) mOrigin = Origin::kFailedStep;
     // At once, since the undoing may have to wait for memory.
     NoteUndoneSchema(hasBegunTransaction);
