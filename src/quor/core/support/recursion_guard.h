@@ -71,7 +71,7 @@ inline bool stack_is_nearly_exhausted() noexcept {
     return t_reserve.contains(frame) && refuse_in_reserve(frame);
 }
 
-/// The same for work that may take so much more of the stack. On a small one, half of it is enough.
+/// The same for work that may take `size` bytes, or half of a smaller stack.
 bool stack_is_too_short_for(size_t size) noexcept;
 
 /// How often that has been so on this thread. It tells of a refusal whose Error was dropped on the way.
