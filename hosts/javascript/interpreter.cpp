@@ -2,7 +2,6 @@
 
 #include <pthread.h>
 
-#include <algorithm>
 #include <mutex>
 #include <new>
 #include <vector>
@@ -44,25 +43,6 @@ duk_context* create_context() {
     ++g_context_count;
     return created;
 }
-
-/// The lower end of this thread's stack, where no script may begin.
-struct StackReserve {
-    StackReserve() {
-        pthread_attr_t attributes;
-        if (pthread_getattr_np(pthread_self(), &attributes) != 0) return;
-        void* lowest = nullptr;
-        pthread_attr_getstack(&attributes, &lowest, &size);
-        pthread_attr_destroy(&attributes);
-        begin = reinterpret_cast<uintptr_t>(lowest);
-        size = std::min(kScriptStack, size / 2);
-    }
-
-    // A script that recurses without end takes a third of it, and a regular expression half.
-    static constexpr size_t kScriptStack = 3 << 20;
-
-    uintptr_t begin = 0;
-    size_t size = 0;
-};
 
 /// An Error that a script threw by itself has this property.
 constinit meta_property<Any> const kThrownBare{"__thrownBare__"};
@@ -192,10 +172,9 @@ void Failure::raise() const {
 }
 
 void require_stack() {
-    thread_local StackReserve const reserve;
-    if (reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) - reserve.begin >= reserve.size) return;
-    internal::add_stack_refusal();
-    throw internal::error_recursion();
+    // A script that recurses without end takes a third of it, and a regular expression half.
+    constexpr size_t kScriptStack = 3 << 20;
+    if (internal::stack_is_too_short_for(kScriptStack)) throw internal::error_recursion();
 }
 
 }  // namespace kestrimor::javascript

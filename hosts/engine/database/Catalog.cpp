@@ -69,7 +69,7 @@ Catalog::Catalog(Database& database) : mDatabase(database) {}
 
 void Catalog::FollowRollbacks(Connection const& connection) {
     if (!mPast) return;
-    if (mPast->rollbacks != connection.SchemaRollbackCount()) {
+    if (mPast->rollbacks != connection.History().SchemaRollbackCount()) {
         RestoreTables();
     } else if (!connection.InTransaction()) {
         mPast.reset();
@@ -80,12 +80,12 @@ void Catalog::FollowRollbacks(Connection const& connection) {
 bool Catalog::Update(Connection& connection) {
     FollowRollbacks(connection);
     if (IsCurrent(connection)) return false;
-    std::uint64_t const generation = connection.SchemaGeneration();
+    std::uint64_t const generation = connection.History().SchemaGeneration();
     SchemaVersions const versions{connection.Integer("PRAGMA schema_version"),
                                   connection.Integer("PRAGMA temp.schema_version")};
     // A rollback to a savepoint.
     if (mPast && mPast->versions == versions) RestoreTables();
-    if (connection.HasUncommittedSchema()) RememberTables(connection);
+    if (connection.History().HasUncommittedSchema()) RememberTables(connection);
     mVersions = versions;
     ReadLock const lock(connection);
     ReadTables(connection);
@@ -138,13 +138,13 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
         if (table.Owns(*store)) table.PickStores(stores.Holding());
     }
     mVersions[temporary] = connection.Integer(temporary ? "PRAGMA temp.schema_version" : "PRAGMA schema_version");
-    mGeneration = connection.SchemaGeneration();
+    mGeneration = connection.History().SchemaGeneration();
     return store;
 }
 
 void Catalog::RememberTables(Connection const& connection) {
     if (mPast) return;
-    auto past = std::make_unique<Past>(mVersions, connection.SchemaRollbackCount());
+    auto past = std::make_unique<Past>(mVersions, connection.History().SchemaRollbackCount());
     for (Table const& table : tables.All()) past->names.push_back(table.Name());
     past->tables.Assign(tables.Holding());
     mPast = std::move(past);

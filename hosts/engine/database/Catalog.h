@@ -20,7 +20,9 @@ public:
     /// Takes back what a transaction changed that was rolled back since, without a look at the file.
     void FollowRollbacks(Connection const& connection);
     /// Whether the connection has changed nothing in the schema since it was read.
-    bool IsCurrent(Connection const& connection) const { return mGeneration == connection.SchemaGeneration(); }
+    bool IsCurrent(Connection const& connection) const {
+        return mGeneration == connection.History().SchemaGeneration();
+    }
     /// Reads the schema again unless it is current, and tells whether it has.
     bool Update(Connection& connection);
 

@@ -94,9 +94,10 @@ Access::~Access() {
 }
 
 void Database::FollowRollbacks() const noexcept {
-    if (!mIsOpen || mConnection->Rollbacks().all == mRollbacks.all) return;
-    bool const hadChanges = mConnection->Rollbacks().withChanges != mRollbacks.withChanges;
-    mRollbacks = mConnection->Rollbacks();
+    using Rollback = TransactionHistory::Rollback;
+    Rollback const rollback = mIsOpen ? mConnection->History().TakeRollback() : Rollback::kNone;
+    if (rollback == Rollback::kNone) return;
+    bool const hadChanges = rollback == Rollback::kWithChanges;
     auto const follow = [&] {
         for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position)
             table->FollowRollback(hadChanges);

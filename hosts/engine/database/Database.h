@@ -249,8 +249,6 @@ private:
     String mName;
     /// A database in memory keeps its connection, and with it its content, while it is closed.
     std::unique_ptr<Connection> mConnection;
-    /// As far as the tables have followed.
-    mutable Connection::RollbackCounts mRollbacks;
     std::atomic<bool> mIsOpen = false;
     bool mReadOnly = false;
     qmx::DTFormat mFormat;

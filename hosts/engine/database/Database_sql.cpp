@@ -54,9 +54,9 @@ std::int64_t Database::RunCommand(std::string_view sql) {
         AlterTable(*connection, command.TableAltered(), sql);
         return 0;
     }
-    std::uint64_t const rollbacks = connection->SchemaRollbackCount();
+    std::uint64_t const rollbacks = connection->History().SchemaRollbackCount();
     std::int64_t const changes = command.Run();
-    if (connection->SchemaRollbackCount() != rollbacks) TryToReadSchema();
+    if (connection->History().SchemaRollbackCount() != rollbacks) TryToReadSchema();
     return changes;
 }
 
@@ -105,14 +105,14 @@ smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const
         Command const first(*connection, sql.substr(0, CommandLength(sql)));
         return std::pair(first.ColumnCount() > 0, first.ChangesRecords());
     }();
-    std::uint64_t const generation = connection->SchemaGeneration();
+    std::uint64_t const generation = connection->History().SchemaGeneration();
     auto result = make_smart<QueryResult>(options);
     if (givesRecords)
         result->put_AsCursor(Select(sql, rows));
     else
         result->put_AsULong(Execute(sql, rows));
     if (changesRecords || !givesRecords) result->put_LastRecID(lastInsertedRecID());
-    if (connection->SchemaGeneration() != generation) result->SetFlags(SchemaWasModified);
+    if (connection->History().SchemaGeneration() != generation) result->SetFlags(SchemaWasModified);
     return result;
 }
 

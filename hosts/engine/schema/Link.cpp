@@ -29,7 +29,7 @@ void RewriteDefinition(Connection& connection, TableShape const& table, std::str
         connection.Execute(version + " = " + std::to_string(nextVersion));
         connection.Execute("PRAGMA writable_schema = RESET");
     });
-    connection.NoteSchemaChange();
+    connection.History().NoteSchemaChange();
 }
 
 }  // namespace

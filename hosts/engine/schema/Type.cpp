@@ -22,7 +22,7 @@ smart_ptr<Type> Type::Make(Database& database, std::string const& name, TYPE_CAT
                             " (type INTEGER, value INTEGER, name TEXT, PRIMARY KEY (type, value)) WITHOUT ROWID");
         connection->Execute("INSERT INTO "s + kTypesTable + " (name, category) VALUES (?, ?)",
                             {name, std::int64_t{category}});
-        connection->NoteSchemaChange();
+        connection->History().NoteSchemaChange();
         type = database.Schema().types.Named(name);
     });
     return type;
@@ -69,7 +69,7 @@ void Type::Drop() {
     connection->Atomically([&] {
         connection->Execute("DELETE FROM "s + kEnumeratorsTable + " WHERE type = ?", id);
         connection->Execute("DELETE FROM "s + kTypesTable + " WHERE id = ?", id);
-        connection->NoteSchemaChange();
+        connection->History().NoteSchemaChange();
     });
 }
 
@@ -79,7 +79,7 @@ void Type::Change(char const* column, Cell value) {
         connection->Execute(
             "UPDATE "s + kTypesTable + " SET " + column + " = ?, timestamp = timestamp + 1 WHERE id = ?",
             {std::move(value), std::int64_t{get_Id()}});
-        connection->NoteSchemaChange();
+        connection->History().NoteSchemaChange();
         mDatabase.Schema();
     });
 }
@@ -166,7 +166,7 @@ void Type::AddValue(String const& name) {
         connection->Execute("UPDATE "s + kTypesTable + " SET timestamp = timestamp + 1 WHERE id = ?", {id});
     });
     // Noted here, as reading the schema again for each of many thousand names would take long.
-    connection->NoteShownChange();
+    connection->History().NoteShownChange();
     mValueNames.push_back(name);
     mDefinition.enumerators.push_back(std::move(text));
     ++mDefinition.timestamp;

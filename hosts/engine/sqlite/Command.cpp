@@ -24,16 +24,12 @@ int BindCell(sqlite3_stmt* handle, int index, Cell const& cell) {
 }  // namespace
 
 Command::Command(Connection& connection, std::string_view sql) : mConnection(connection) {
-    if (connection.mUndo.steps > 0) connection.Undo();
-    if (!connection.InTransaction()) {
-        connection.mCommittedGeneration = connection.mSchemaGeneration;
-        connection.mCommittedChanges = sqlite3_total_changes64(connection.mHandle.get());
-    }
+    connection.mHistory.BeginCommand();
     auto& kept = connection.mKeptCommands;
     // What a dump holds is checked while it is compiled.
     auto found = connection.mIsDumped ? kept.end() : kept.find(sql);
     if (found != kept.end() && !found->second.isInUse && found->second.generation != 0 &&
-        found->second.generation != connection.mSchemaGeneration) {
+        found->second.generation != connection.mHistory.SchemaGeneration()) {
         // SQLite looks the names up again only if the databases that hold them have changed, and so misses a new table
         // of another that now comes first.
         kept.erase(found);
@@ -96,14 +92,10 @@ void Command::Bind(std::span<Cell const> parameters) {
 
 bool Command::Step() {
     if (!Handle()) return false;
-    if (ChangesSchema()) mConnection.NoteSchemaChange();
-    if (mForm->undoesStep) mConnection.NoteUndoneSchema();
+    if (ChangesSchema()) mConnection.mHistory.NoteSchemaChange();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
-    if (mForm->undoesStep) {
-        ++mConnection.mRollbacks.all;
-        ++mConnection.mRollbacks.withChanges;
-    }
+    if (mForm->undoesStep) mConnection.mHistory.NoteRollbackToSavepoint();
     return status == SQLITE_ROW;
 }
 

@@ -98,7 +98,7 @@ Connection::Connection(std::string const& path) : mPath(path) {
     SetDefensive(handle, true);
     sqlite3_busy_timeout(handle, kBusyTimeoutMilliseconds);
     sqlite3_set_authorizer(handle, Observe, this);
-    sqlite3_rollback_hook(handle, [](void* self) { static_cast<Connection*>(self)->NoteRollback(); }, this);
+    mHistory.Follow(handle);
     Execute("PRAGMA foreign_keys = ON");
     Execute("PRAGMA cell_size_check = ON");
     // SQLite looks at the file only when it is first needed.
@@ -131,18 +131,14 @@ std::int64_t Connection::Integer(std::string_view sql, Row const& parameters) {
 }
 
 void Connection::Atomically(std::function<void()> const& work) {
-    bool const nested = InTransaction();
-    bool const ownedBefore = std::exchange(mOwnsTransaction, mOwnsTransaction || !nested);
-    Finally const restore{[&] { mOwnsTransaction = ownedBefore; }};
+    bool const beginsTransaction = !InTransaction();
     Execute("SAVEPOINT kestrimor_step");
+    if (beginsTransaction) mHistory.NoteTransactionOfStep();
     try {
         work();
         Execute("RELEASE kestrimor_step");
     } catch (...) {
-        mUndo = {.steps = nested ? mUndo.steps + 1 : 1, .isWhole = !nested};
-        // At once, since the undoing may have to wait for memory.
-        if (NoteUndoneSchema() && !nested) ++mSchemaRollbackCount;
-        Undo();
+        mHistory.UndoStep(beginsTransaction);
         throw;
     }
 }
@@ -162,36 +158,11 @@ void Connection::TakeTurn(std::string const& schema) {
     Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
 }
 
-void Connection::NoteRollback() {
-    // A command that fails by itself, or in a step of `Atomically`, takes nothing back that was done before.
-    bool const isOwn = sqlite3_get_autocommit(mHandle.get()) || mOwnsTransaction || mUndo.isWhole;
-    bool const undoesSchema = NoteUndoneSchema();
-    if (undoesSchema) ++mSchemaRollbackCount;
-    if (isOwn) return;
-    ++mRollbacks.all;
-    mRollbacks.withChanges += undoesSchema || sqlite3_total_changes64(mHandle.get()) != mCommittedChanges;
-}
-
 void Connection::WithoutWaiting(std::function<void()> const& work) {
     auto const timeout = static_cast<int>(Integer("PRAGMA busy_timeout"));
     sqlite3_busy_timeout(mHandle.get(), 0);
     Finally const restore{[&] { sqlite3_busy_timeout(mHandle.get(), timeout); }};
     work();
-}
-
-bool Connection::NoteUndoneSchema() {
-    if (mSchemaGeneration == mCommittedGeneration) return false;
-    NoteSchemaChange();
-    return true;
-}
-
-void Connection::Undo() {
-    char const* const sql = mUndo.isWhole ? "ROLLBACK" : "ROLLBACK TO kestrimor_step; RELEASE kestrimor_step";
-    for (; mUndo.steps > 0; --mUndo.steps) {
-        // Some failures end the transaction themselves; there is nothing to undo then.
-        if (sqlite3_exec(mHandle.get(), sql, nullptr, nullptr, nullptr) == SQLITE_NOMEM) throw std::bad_alloc();
-    }
-    mUndo = {};
 }
 
 void Connection::CheckIsAlone() {
@@ -226,8 +197,6 @@ void Connection::WithWritableSchema(std::function<void()> const& work) {
     allow(true);
     work();
 }
-
-bool Connection::InTransaction() const { return !mUndo.isWhole && !sqlite3_get_autocommit(mHandle.get()); }
 
 bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "main") != SQLITE_TXN_NONE; }
 
@@ -268,7 +237,7 @@ void Connection::CopyTo(Connection& target) {
     if (!backup) target.Check(SQLITE_ERROR);
     int const status = sqlite3_backup_step(backup, -1);
     sqlite3_backup_finish(backup);
-    target.NoteSchemaChange();
+    target.mHistory.NoteSchemaChange();
     if (status == SQLITE_READONLY)
         Fail("the target has been in use with pages of another size; throw it out first", status);
     if (status != SQLITE_DONE) FailBy(status);
@@ -313,7 +282,7 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";
     compiled->boundsStep |= action == SQLITE_SAVEPOINT;
     compiled->undoesStep |= action == SQLITE_SAVEPOINT && detail == "ROLLBACK";
-    if (schema) compiled->generation = connection.mSchemaGeneration;
+    if (schema) compiled->generation = connection.mHistory.SchemaGeneration();
     bool const dropsTable =
         action == SQLITE_DROP_TABLE || action == SQLITE_DROP_TEMP_TABLE || action == SQLITE_DROP_VTABLE;
     try {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "hosts/engine/sqlite/Cell.h"
+#include "hosts/engine/sqlite/TransactionHistory.h"
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -51,7 +52,7 @@ public:
     void AtomicallyWriting(std::string const& schema, std::function<void()> const& work);
     /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
     void TakeTurn(std::string const& schema);
-    bool InTransaction() const;
+    bool InTransaction() const { return mHistory.InTransaction(); }
     /// Whether a transaction or a query keeps the file of "main" as it is.
     bool HasReadLock() const;
     /// Whether a transaction has begun, but has not looked at the file yet.
@@ -68,25 +69,10 @@ public:
     /// Runs `work` with the right to write the table that holds the schema. SQLite does not notice what changes there.
     void WithWritableSchema(std::function<void()> const& work);
 
-    /// Changes whenever a command of this connection may have changed the schema.
-    std::uint64_t SchemaGeneration() const { return mSchemaGeneration; }
-    void NoteSchemaChange() { ++mSchemaGeneration; }
-    /// The same for a change that the objects show already: only a rollback makes them read the schema again.
-    void NoteShownChange() { mCommittedGeneration = 0; }
-    /// Whether a rollback would change the schema.
-    bool HasUncommittedSchema() const { return InTransaction() && mSchemaGeneration != mCommittedGeneration; }
+    TransactionHistory& History() { return mHistory; }
+    TransactionHistory const& History() const { return mHistory; }
     /// Whether another connection may have changed the schema since it had this version. Takes no lock.
     bool MayHaveLeftSchemaVersion(std::int64_t version);
-    /// Changes whenever a whole transaction that has changed the schema is rolled back, by a command or by a failure.
-    std::uint64_t SchemaRollbackCount() const { return mSchemaRollbackCount; }
-
-    /// The transactions that callers began, and the parts of them, that were rolled back.
-    struct RollbackCounts {
-        std::uint64_t all = 0;
-        /// Those that had changed something.
-        std::uint64_t withChanges = 0;
-    };
-    RollbackCounts const& Rollbacks() const { return mRollbacks; }
     /// Runs `work`, which fails at once where the lock of another connection is in its way.
     void WithoutWaiting(std::function<void()> const& work);
 
@@ -132,17 +118,6 @@ private:
         using is_transparent = void;
     };
 
-    /// What `Atomically` has yet to take back.
-    struct OwedUndo {
-        int steps = 0;
-        bool isWhole = false;  ///< The step began the transaction.
-    };
-
-    /// Undoing needs memory too. Until it has succeeded, every command tries it first.
-    void Undo();
-    void NoteRollback();
-    /// Notes a schema change if there is one in what was undone.
-    bool NoteUndoneSchema();
     Compiled Compile(std::string_view sql);
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
                        char const*) noexcept;
@@ -151,6 +126,8 @@ private:
     void Without(int setting, std::function<void()> const& work);
 
     std::string const mPath;
+    /// Outlives the handle, as closing the database may roll back.
+    TransactionHistory mHistory;
     std::unique_ptr<sqlite3, Closer> mHandle;
     std::unordered_map<std::string, Compiled, TextHash, std::equal_to<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
@@ -158,16 +135,6 @@ private:
     std::pair<unsigned, std::int64_t> mChecked;
     /// The command that runs comes from a dump.
     bool mIsDumped = false;
-    OwedUndo mUndo;
-    /// `Atomically` began the transaction.
-    bool mOwnsTransaction = false;
-    std::uint64_t mSchemaGeneration = 1;
-    /// That of the last command that began outside any transaction.
-    std::uint64_t mCommittedGeneration = 0;
-    /// The number of records that had been changed then.
-    std::int64_t mCommittedChanges = 0;
-    RollbackCounts mRollbacks;
-    std::uint64_t mSchemaRollbackCount = 0;
 };
 
 }  // namespace kestrimor::engine

@@ -29,7 +29,9 @@ constexpr bool is_limited_by_stack(recursive_operation operation) noexcept {
            operation == recursive_operation::deep_copy;
 }
 
-stack_reserve reserve_of(uintptr_t begin, size_t size) noexcept { return {begin, std::min(kStackReserve, size / 4)}; }
+stack_reserve reserve_of(uintptr_t begin, size_t size) noexcept {
+    return {begin, std::min(kStackReserve, size / 4), size};
+}
 
 /// Nothing unless `frame` lies on the stack that the process began with. For that one, `pthread_getattr_np` would parse
 /// the process's whole memory map. Its top is where the kernel has put the program's name.
@@ -61,6 +63,14 @@ constinit thread_local stack_reserve t_reserve;
 bool refuse_in_reserve(uintptr_t frame) noexcept {
     if (t_reserve.size == SIZE_MAX) t_reserve = measure_stack_reserve(frame);
     if (!t_reserve.contains(frame)) return false;
+    ++t_refusal_count;
+    return true;
+}
+
+bool stack_is_too_short_for(size_t size) noexcept {
+    if (stack_is_nearly_exhausted()) return true;
+    auto const frame = reinterpret_cast<uintptr_t>(__builtin_frame_address(0));
+    if (frame - t_reserve.begin >= std::min(size, t_reserve.stack_size / 2)) return false;
     ++t_refusal_count;
     return true;
 }

@@ -57,6 +57,7 @@ struct stack_reserve {
 
     uintptr_t begin = 0;
     size_t size = SIZE_MAX;  // Not measured yet.
+    size_t stack_size = 0;
 };
 
 extern constinit thread_local stack_reserve t_reserve;
@@ -69,6 +70,9 @@ inline bool stack_is_nearly_exhausted() noexcept {
     auto const frame = reinterpret_cast<uintptr_t>(__builtin_frame_address(0));
     return t_reserve.contains(frame) && refuse_in_reserve(frame);
 }
+
+/// The same for work that may take `size` bytes, or half of a smaller stack.
+bool stack_is_too_short_for(size_t size) noexcept;
 
 /// How often that has been so on this thread. It tells of a refusal whose Error was dropped on the way.
 size_t stack_refusal_count() noexcept;

@@ -1,0 +1,68 @@
+#include "hosts/engine/sqlite/TransactionHistory.h"
+
+#include <sqlite3.h>
+
+#include <algorithm>
+#include <new>
+
+namespace kestrimor::engine {
+
+void TransactionHistory::Follow(sqlite3* database) {
+    mDatabase = database;
+    sqlite3_rollback_hook(database, [](void* self) { static_cast<TransactionHistory*>(self)->NoteRollback(); }, this);
+}
+
+bool TransactionHistory::InTransaction() const {
+    return mOrigin != Origin::kFailedStep && !sqlite3_get_autocommit(mDatabase);
+}
+
+void TransactionHistory::NoteSchemaChange() {
+    ++mSchemaGeneration;
+    mHasChangedSchema = true;
+}
+
+void TransactionHistory::BeginCommand() {
+    UndoFailedSteps();
+    if (InTransaction()) return;
+    mOrigin = Origin::kCaller;
+    mHasChangedSchema = false;
+    mEarlierChanges = sqlite3_total_changes64(mDatabase);
+}
+
+void TransactionHistory::UndoStep(bool hasBegunTransaction) {
+    mStepsToUndo = hasBegunTransaction ? 1 : mStepsToUndo + 1;
+    if (hasBegunTransaction) mOrigin = Origin::kFailedStep;
+    // At once, since the undoing may have to wait for memory.
+    NoteUndoneSchema(hasBegunTransaction);
+    UndoFailedSteps();
+}
+
+void TransactionHistory::UndoFailedSteps() {
+    char const* const sql =
+        mOrigin == Origin::kFailedStep ? "ROLLBACK" : "ROLLBACK TO kestrimor_step; RELEASE kestrimor_step";
+    for (; mStepsToUndo > 0; --mStepsToUndo) {
+        // Some failures end the transaction themselves; there is nothing to undo then.
+        if (sqlite3_exec(mDatabase, sql, nullptr, nullptr, nullptr) == SQLITE_NOMEM) throw std::bad_alloc();
+    }
+}
+
+void TransactionHistory::NoteRollback() {
+    NoteUndoneSchema(true);
+    // A command that fails by itself, or in a transaction of a step, takes nothing back that was done before.
+    if (sqlite3_get_autocommit(mDatabase) || mOrigin != Origin::kCaller) return;
+    bool const hasChanges = mHasChangedSchema || sqlite3_total_changes64(mDatabase) != mEarlierChanges;
+    mRollback = std::max(mRollback, hasChanges ? Rollback::kWithChanges : Rollback::kWithoutChanges);
+}
+
+void TransactionHistory::NoteRollbackToSavepoint() {
+    NoteUndoneSchema(false);
+    mRollback = Rollback::kWithChanges;
+}
+
+void TransactionHistory::NoteUndoneSchema(bool isWholeTransaction) {
+    if (!mHasChangedSchema) return;
+    ++mSchemaGeneration;
+    mSchemaRollbackCount += isWholeTransaction;
+}
+
+}  // namespace kestrimor::engine

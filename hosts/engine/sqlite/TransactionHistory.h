@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+
+struct sqlite3;
+
+namespace kestrimor::engine {
+
+/// What the transactions of a connection have changed and taken back. The connection and its commands tell it.
+class TransactionHistory {
+public:
+    enum class Rollback : std::uint8_t { kNone, kWithoutChanges, kWithChanges };
+
+    bool InTransaction() const;
+    /// Changes whenever a command of this connection may have changed the schema.
+    std::uint64_t SchemaGeneration() const { return mSchemaGeneration; }
+    /// Whether a rollback would change the schema.
+    bool HasUncommittedSchema() const { return mHasChangedSchema && InTransaction(); }
+    /// Changes whenever a whole transaction that has changed the schema is rolled back, by a command or by a failure.
+    std::uint64_t SchemaRollbackCount() const { return mSchemaRollbackCount; }
+    /// Whether a transaction that a caller began was rolled back since the last call, as a whole or in part.
+    Rollback TakeRollback() { return std::exchange(mRollback, Rollback::kNone); }
+
+    void NoteSchemaChange();
+    /// The same for a change that the objects show already: only a rollback makes them read the schema again.
+    void NoteShownChange() { mHasChangedSchema = true; }
+
+private:
+    friend class Connection;
+    friend class Command;
+
+    /// Who began a transaction. A step is what `Connection::Atomically` runs.
+    enum class Origin : std::uint8_t {
+        kCaller,
+        kStep,
+        kFailedStep,  ///< The transaction counts as over, though its rollback may have to wait for memory.
+    };
+
+    /// Takes a database that has just been opened.
+    void Follow(sqlite3* database);
+    /// Comes before each command. Fails while there is no memory to undo the steps that have failed.
+    void BeginCommand();
+    void NoteTransactionOfStep() { mOrigin = Origin::kStep; }
+    void UndoStep(bool hasBegunTransaction);
+    void NoteRollbackToSavepoint();
+
+    void UndoFailedSteps();
+    void NoteRollback();
+    void NoteUndoneSchema(bool isWholeTransaction);
+
+    sqlite3* mDatabase = nullptr;
+    std::uint64_t mSchemaGeneration = 1;
+    std::uint64_t mSchemaRollbackCount = 0;
+    Rollback mRollback = Rollback::kNone;
+    int mStepsToUndo = 0;
+
+    // Of the open transaction, or else the last one.
+
+    Origin mOrigin = Origin::kCaller;
+    bool mHasChangedSchema = false;
+    /// How many records had been changed before it.
+    std::int64_t mEarlierChanges = 0;
+};
+
+}  // namespace kestrimor::engine
