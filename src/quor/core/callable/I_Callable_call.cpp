@@ -71,25 +71,20 @@ Any call_class_or_instance(Any const& target, argument_span arguments) {
 }
 
 Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named) {
-    auto const [parameters, defaults] = named_parameters_of(callable);
-
-    value_vector arguments;
-    size_t given_count = 0;
-    for (Parameter const& parameter : parameters) {
+    named_parameters const called = named_parameters_of(callable);
+    Any given;
+    auto const arranged = arrange_arguments(called, [&](size_t i) {
         // No marker can stand for an absent name: a map may convert the default that it is given.
-        Any const given = named.get(parameter.name(), None());
-        bool const absent = given.is(object_kind::none) && !named.contains(parameter.name()).unwrap().value();
-        Any const* value = absent ? default_for(arguments.size(), parameters.size(), defaults) : &given;
-        if (!value)
-            return Error(
-                "{}Unable to get value for: {}."_string.arg(invokable_name_prefix(callable), parameter.name()));
-        arguments.push_back(*value);
-        if (!absent) given_count = arguments.size();
-    }
+        String const name = called.parameters[i].name();
+        given = named.get(name, None());
+        return given.is(object_kind::none) && !named.contains(name).unwrap().value() ? nullptr : &given;
+    });
+    if (arranged.known_count < called.parameters.size())
+        return Error("{}Unable to get value for: {}."_string.arg(invokable_name_prefix(callable),
+                                                                 called.parameters[arranged.known_count].name()));
 
     // A callable object supplies the rest by itself; a multimethod goes by their number.
-    size_t const count = callable.is(object_kind::callable) ? given_count : arguments.size();
-    return callable.callWith(argument_span(arguments).first(count));
+    return callable.callWith(callable.is(object_kind::callable) ? arranged.given() : argument_span(arranged.values));
 }
 
 }  // namespace
