@@ -30,12 +30,9 @@ arranged_arguments arrange_arguments(named_parameters const& called, ValueFor co
     arranged_arguments arranged;
     size_t const count = called.parameters.size();
     for (size_t i = 0; i < count; ++i) {
-        Any const* value = value_for(i);
-        if (value) {
-            arranged.given_count = i + 1;
-        } else {
-            value = default_for(i, count, called.defaults);
-        }
+        Any const* const given = value_for(i);
+        if (given) arranged.given_count = i + 1;
+        Any const* const value = given ? given : default_for(i, count, called.defaults);
         if (value && arranged.known_count == i) ++arranged.known_count;
         arranged.values.push_back(value ? *value : Any());
     }
