@@ -18,11 +18,10 @@ HEADING = """# mypy: ignore-errors
 # pyright: reportAssignmentType=false, reportAttributeAccessIssue=false, reportGeneralTypeIssues=false
 # pyright: reportIncompatibleMethodOverride=false, reportInvalidTypeArguments=false, reportInvalidTypeForm=false
 # pyright: reportRedeclaration=false, reportUndefinedVariable=false
-import builtins, kestrimor, quor, quor.curl, quor.javascript, quor.python
+import builtins, decimal, kestrimor, quor, quor.curl, quor.javascript, quor.python
 from datetime import date, datetime, time
-from decimal import Decimal
-from typing import (Any, Callable, Iterable, Iterator, Mapping, MutableMapping, MutableSequence, MutableSet, Optional,
-                    Self, Sequence, Set, overload)
+from typing import (Any as Any, Callable, Iterable, Iterator, Mapping, MutableMapping, MutableSequence, MutableSet,
+                    Optional, Self, Sequence, Set, overload)
 """
 BUILTINS = """import kestrimor as kestrimor, quor as quor
 class QuorError(RuntimeError):
@@ -34,9 +33,10 @@ SPELLINGS = {
     r"(\w+): Ellipsis\[(.*)\]( = \.\.\.)?(?=\))": r"*\1: \2",
     r"\[\.\.\.,\]": "[..., Any]",
     r"\[\]": "",
-    r"(?<!@property\n)\tdef (?!\w+\(self\b)": "\t@staticmethod\n\tdef ",
+    r"(?<!@property\n)\tdef (?!\w+\((self|cls)\b)": "\t@staticmethod\n\tdef ",
     r"(def __init__\(.*\)) -> .*?(?=:)": r"\1 -> None",
     r"\n\tNone: .*": "",
+    r"\bDecimal(?= \||\):)": "decimal.Decimal",
     r"(?<=[>|,\[] )I_\w+|CXX_\w+": "Any",
     r"(?<=[:|] )kestrimor\.Value\b|kestrimor\.Location\b": "Any",  # Other values become one by themselves.
 }
@@ -51,7 +51,9 @@ def class_stub(name, cls):
     heading, body = quor.python.generate_python_stubs(cls).split("\n", 1)
     python_name, bases = re.fullmatch(r"class ([\w.]+(?:\[.*?\])?)(.*):", heading).groups()
     if "." not in python_name:
-        bases = f"({python_name})" if python_name != name else ""  # Python has such a class itself.
+        # Python has such a class itself, and most of those take their arguments in `__new__`.
+        bases = f"({python_name})"
+        body = re.sub(r"def __init__\(self(.*)\)( -> .*?)?(?=:)", r"def __new__(cls\1) -> Self", body)
     for abstract, concrete in CONCRETE.items():
         bases = re.sub(abstract, concrete, bases)
     if bases == "(int)" and "." in python_name:

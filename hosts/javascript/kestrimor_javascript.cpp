@@ -45,11 +45,13 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
         // A stack of its own, since the global object belongs to that.
         duk_context* const thread = duk_get_context(context, duk_push_thread(context));
         duk_idx_t const variables_place = duk_get_top(context);
+        duk_uint_t references = 0;
         if (scope) {
             push_scope(context, locals, globals);
             duk_dup_top(context);
             duk_xmove_top(thread, context, 1);
             duk_set_global_object(thread);
+            references = count_references(context, variables_place);
         }
 
         bool const succeeds = attempt(context, [&](duk_context*) {
@@ -65,7 +67,8 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
             Converter(context).pop_variables(variables);
         });
         if (scope) {
-            if (callable_count() > callables) drop_unnamed_variables(context, variables_place, text);
+            if (callable_count() > callables && count_references(context, variables_place) == references)
+                drop_unnamed_variables(context, variables_place, text);
             count_scope(context);
         }
         if (!succeeds) duk_throw(context);

@@ -135,7 +135,7 @@ constexpr char kSource[] = R"javascript(
         list[name] = function (action, receiver) {
             var self = this;
             return [][name].call(self, function (item, index) {
-                return index < self.length ? action.call(receiver, item, index, self) : name === 'every';
+                return index < self.length ? action.call(receiver, item, index, self) : name === 'every' || undefined;
             });
         };
     });
@@ -205,10 +205,12 @@ constexpr char kSource[] = R"javascript(
     }
 
     function define(object, key, descriptor) {
-        if (!('value' in descriptor)) throw new TypeError('A property of this object is nothing but its value.');
-        var isShown = typeof key !== 'symbol' && !hiddenHolder(object, key) &&
-            ('enumerable' in descriptor ? descriptor.enumerable : isData(object, key) || isLength(object, key));
-        if (isShown) {
+        var isItem = isData(object, key);
+        if (!('value' in descriptor) || isItem && descriptor.enumerable === false)
+            throw new TypeError('A property of this object is nothing but its value.');
+        if (isItem || isLength(object, key) || descriptor.enumerable && typeof key !== 'symbol') {
+            var hidden = hiddenHolder(object, key);
+            if (hidden) delete hidden[key];
             object[key] = descriptor.value;
         } else if (isFrozen(object)) {
             throw new TypeError('This object is frozen.');

@@ -191,11 +191,8 @@ void push_hidden_for_change(duk_context* context, void* target) {
 
 /// Leaves an index as a number, and makes a text of any other name.
 void normalize_name(duk_context* context) {
-    if (duk_is_number(context, 1)) {
-        double const number = duk_get_number(context, 1);
-        if (number == static_cast<double>(static_cast<int32_t>(number))) return;
-    }
-    duk_to_string(context, 1);
+    bool const is_index = duk_is_number(context, 1) && duk_get_number(context, 1) == duk_get_int(context, 1);
+    if (!is_index) duk_to_string(context, 1);
 }
 
 bool is_tag(duk_context* context) {

@@ -35,7 +35,8 @@ std::string_view push_bytecode(duk_context* context, duk_idx_t source) {
 }
 
 void drop_unnamed(duk_context* context, duk_idx_t variables, duk_idx_t source) {
-    duk_idx_t const names = duk_push_array(context);
+    // Without a prototype, on which a script may define `toJSON`.
+    duk_idx_t const names = duk_push_bare_array(context);
     duk_uarridx_t count = 0;
     duk_enum(context, variables, DUK_ENUM_OWN_PROPERTIES_ONLY);
     while (duk_next(context, -1, /*get_value=*/false)) duk_put_prop_index(context, names, count++);
@@ -66,6 +67,14 @@ void push_scope(duk_context* context, PlainValue::Object const& locals, PlainVal
     duk_push_global_object(context);
     duk_set_prototype(context, -2);
     duk_set_prototype(context, -2);
+}
+
+duk_uint_t count_references(duk_context* context, duk_idx_t scope) {
+    duk_inspect_value(context, scope);
+    duk_get_prop_string(context, -1, "refc");
+    duk_uint_t const count = duk_require_uint(context, -1);
+    duk_pop_2(context);
+    return count;
 }
 
 void drop_unnamed_variables(duk_context* context, duk_idx_t scope, duk_idx_t source) {

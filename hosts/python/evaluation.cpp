@@ -32,6 +32,11 @@ def main():
 Function, Method, Code = type(main), type(main.__get__(main)), type(main.__code__)
 VARARGS = 4  # In the flags of a code object.
 
+NATIVE = type(len), type(str.upper), type(int.__add__)
+
+# An object with one of these says itself, or by another one, what its parameters are.
+REPLACED = {"__signature__", "__wrapped__"}
+
 def parse(source, mode="exec"):
     return compile(source, "<script>", mode, _ast.PyCF_ONLY_AST)
 
@@ -71,12 +76,35 @@ def resolve(path):
         found = getattr(found, name)
     return found
 
+def without_first(parameters):
+    return parameters if parameters[:1] and parameters[0][1] is VARIADIC else parameters[1:]
+
+def parameters_told_by(function, text, is_bound):
+    """Those that a native function or class says that it has."""
+    if not text:
+        return [("args", VARIADIC)]
+    # The defaults may name constants.
+    names = sys.modules | vars(sys.modules.get(getattr(function, "__module__", None), builtins))
+    exec(f"def described{text.replace('$', '')}: pass", names)
+    parameters = positional_parameters(names["described"])
+    return parameters[1:] if is_bound and "$" in text else parameters
+
+def parameters_of_class(cls):
+    for maker in cls.__new__, cls.__init__:
+        if type(maker) is Function:
+            return without_first(positional_parameters(maker))
+    if cls.__new__ is object.__new__ and cls.__init__ is object.__init__:
+        return []
+    texts = (base.__text_signature__ for base in cls.__mro__[:-1])
+    return parameters_told_by(cls, next(filter(None, texts), None), is_bound=False)
+
 def positional_parameters(function):
     """The name of each with its default."""
-    if type(function) is Method:
-        parameters = positional_parameters(function.__func__)
-        return parameters if parameters[:1] and parameters[0][1] is VARIADIC else parameters[1:]
-    if type(function) is Function and not vars(function):
+    kind = type(function)
+    if kind is Method:
+        return without_first(positional_parameters(function.__func__))
+    is_plain = REPLACED.isdisjoint(dir(function))
+    if kind is Function and is_plain:
         code, defaults = function.__code__, function.__defaults__ or ()
         names, count = code.co_varnames, code.co_argcount
         parameters = [*zip(names, [REQUIRED] * (count - len(defaults)) + [*defaults])]
@@ -84,9 +112,16 @@ def positional_parameters(function):
             parameters.append((names[count + code.co_kwonlyargcount], VARIADIC))
         return parameters
     try:
+        if kind in NATIVE:
+            return parameters_told_by(function, function.__text_signature__, is_bound=kind is NATIVE[0])
+        if isinstance(function, type) and kind.__call__ is type.__call__ and is_plain:
+            return parameters_of_class(function)
+        if type(kind.__call__) is Function and is_plain:
+            return without_first(positional_parameters(kind.__call__))
+        # What is left is rare, such as a decorated function.
         import inspect
         found = inspect.signature(function).parameters.values()
-    except (AttributeError, ImportError, ValueError):
+    except (AttributeError, ImportError, NameError, SyntaxError, ValueError):
         return [("args", VARIADIC)]
     return [(p.name, VARIADIC if p.kind == p.VAR_POSITIONAL else REQUIRED if p.default is p.empty else p.default)
             for p in found if p.kind < p.KEYWORD_ONLY]

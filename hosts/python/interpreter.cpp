@@ -1,5 +1,7 @@
 #include "hosts/python/interpreter.h"
 
+#include <pthread.h>
+
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
@@ -17,6 +19,7 @@ namespace {
 constinit std::atomic<bool> g_running{false};
 constinit std::atomic<bool> g_ended{false};
 constinit std::atomic<int> g_entries{0};
+constinit thread_local int t_entries = 0;
 
 /// The interpreter's last exit handler: refuses further calls of foreign threads and waits for those under way.
 /// Nobody waits for Python's own threads: one may be a daemon, and another may be ending the process.
@@ -91,6 +94,8 @@ void start_interpreter(int count, char** arguments) {
     std::unique_ptr<PyConfig, void (*)(PyConfig*)> const cleared(&config, PyConfig_Clear);
     configure(config, count, arguments);
 
+    // A forked process has none of the other threads, whose calls it would wait for at its end.
+    pthread_atfork(nullptr, nullptr, [] { g_entries = t_entries; });
     g_running = register_exit_handler();
     PyEval_SaveThread();
     if (!g_running) throw Error("Python cannot start: no exit handler.");
@@ -109,6 +114,7 @@ Entry::Entry() noexcept
         if (admitted_ && !had_lock_) until_finalized([this] { PyEval_RestoreThread(known_thread_); });
         return;
     }
+    ++t_entries;
     ++g_entries;
     admitted_ = g_running;
     if (admitted_) state_ = until_finalized(PyGILState_Ensure);
@@ -121,6 +127,7 @@ Entry::~Entry() {
     }
     if (admitted_) PyGILState_Release(state_);
     --g_entries;
+    --t_entries;
 }
 
 }  // namespace kestrimor::python

@@ -214,7 +214,8 @@ bool has_items(Object const& operand) {
 
 int is_true(PyObject* self) {
     Object const operand = operand_of(self);
-    if (Object const value = plain(operand)) return succeeded(PyObject_IsTrue(value.get()));
+    if (Object const value = plain(operand))
+        return nanoseconds_of(operand) != 0 || succeeded(PyObject_IsTrue(value.get()));
     if (has_items(operand)) return succeeded(PyObject_Size(operand.get())) > 0;
     return unlocked([&] { return Boolean::from(value_of(operand.get())).value(); });
 }

@@ -1,6 +1,7 @@
 #include "hosts/python/proxy.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "hosts/script/call_by_names.h"
 #include "hosts/script/members.h"
 #include "kestrimor_bindings/values/Value.h"
+#include "quor/builtins/collections/Range.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/protocols/I_HasName.h"
@@ -21,6 +23,7 @@
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/object/object_value_instance.h"
+#include "quor/core/support/indexes.h"
 #include "quor/languages/python/PythonLanguage.h"
 
 namespace kestrimor::python {
@@ -246,30 +249,65 @@ PyObject* get_slice(Any const& object, PyObject* slice) {
     return owned(PySequence_List(to_tuple(items).get())).release();
 }
 
-PyObject* get_item(PyObject* self, PyObject* key) {
-    if (is_stand_in(self)) return owned(PyObject_GetItem(value_behind(self).get(), key)).release();
-    if (PySlice_Check(key)) return get_slice(value_of(self), key);
-    Any const index = to_runtime(key);
-    return result_of([&] { return script::item_of(value_of(self), index); });
+/// The position in a sequence that the key is; nothing if it is none. Numbers of other libraries are some too.
+std::optional<Py_ssize_t> position_of(PyObject* self, PyObject* key) {
+    if (!(Py_TYPE(self)->tp_flags & Py_TPFLAGS_SEQUENCE) || !PyIndex_Check(key)) return std::nullopt;
+    Py_ssize_t const position = PyNumber_AsSsize_t(key, PyExc_IndexError);
+    if (position == -1 && PyErr_Occurred()) throw Raised();
+    return position;
 }
 
 PyObject* get_item_at(PyObject* self, Py_ssize_t index) {
+    Any const& value = value_of(self);
+    // A range gives 0 beyond its end, where a loop of Python's waits for this error.
+    if (value.is(internal::object_kind::instance) && Range::definition.has_instance(value)) {
+        auto const count = static_cast<size_t>(internal::as_handle<Range>(value).length());
+        if (!internal::is_inside(internal::normalise(index, count), count))
+            throw internal::error_index_out_of_range(index);
+    }
+    return result_of([&] { return script::item_of(value, index); });
+}
+
+PyObject* get_item(PyObject* self, PyObject* key) {
+    if (is_stand_in(self)) return owned(PyObject_GetItem(value_behind(self).get(), key)).release();
+    if (PySlice_Check(key)) return get_slice(value_of(self), key);
+    if (auto const position = position_of(self, key)) return get_item_at(self, *position);
+    Any const index = to_runtime(key);
     return result_of([&] { return script::item_of(value_of(self), index); });
 }
 
 int set_item(PyObject* self, PyObject* key, PyObject* value) {
     if (!value) raise(PyExc_TypeError, "an item is removed by a method of its collection");
-    Any const arguments[] = {to_runtime(key), to_runtime(value)};
-    unlocked([&] { script::checked(call_method(evaluated(value_of(self)), I_MutableMap_Generic::$set, arguments)); });
+    if (is_stand_in(self)) return succeeded(PyObject_SetItem(value_behind(self).get(), key, value));
+    auto const position = position_of(self, key);
+    Any const arguments[] = {position ? Any(*position) : to_runtime(key), to_runtime(value)};
+    unlocked([&] { script::checked(call_method(value_of(self), I_MutableMap_Generic::$set, arguments)); });
     return 0;
+}
+
+/// What the number is as an integer; nothing unless a float can say it just as well.
+std::optional<int64_t> whole_number_of(PyObject* number) {
+    constexpr double kExactLimit = 1LL << 53;
+    if (!PyLong_Check(number) && !PyFloat_Check(number)) return std::nullopt;
+    double const value = PyFloat_AsDouble(number);
+    bool const is_whole = std::trunc(value) == value && std::abs(value) < kExactLimit;
+    return is_whole ? std::optional(static_cast<int64_t>(value)) : std::nullopt;
 }
 
 int contains(PyObject* self, PyObject* item) {
     if (is_stand_in(self)) return succeeded(PySequence_Contains(value_behind(self).get(), item));
-    Any const wanted = to_runtime(operand_of(item).get());
-    auto const found = call_if_any(value_of(self), I_Iterable_Generic::$contains, {&wanted, 1});
-    if (!found) raise(PyExc_TypeError, "the object has no items");
-    return unlocked([&] { return Boolean::from(*found).value(); });
+    Any const& value = value_of(self);
+    auto const has = [&](Any const& wanted) {
+        auto const found = call_if_any(value, I_Iterable_Generic::$contains, {&wanted, 1});
+        if (!found) raise(PyExc_TypeError, "the object has no items");
+        return unlocked([&] { return Boolean::from(*found).value(); });
+    };
+    Object const wanted = operand_of(item);
+    // The runtime's lists and sets tell 1, 1.0 and True apart, which are equal in Python.
+    bool const is_strict = value.is(internal::object_kind::list) || value.is(internal::object_kind::hash_set);
+    auto const number = is_strict ? whole_number_of(wanted.get()) : std::nullopt;
+    if (!number) return has(to_runtime(wanted.get()));
+    return has(*number) || has(static_cast<double>(*number)) || (*number >> 1 == 0 && has(*number == 1));
 }
 
 /// A loop over a map has a snapshot of it, which crosses faster whole than pair by pair.

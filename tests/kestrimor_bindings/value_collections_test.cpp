@@ -74,6 +74,8 @@ TEST(ValueCompound, HoldsCopiesOfItsItemsAndLendsItsArrays) {
 TEST(ValueCompound, AnEmptyMemberIsNotNull) {
     Any const items = list({ByteArray(), "", None()});
     EXPECT_EQ(items_of(call_kestrimor("ValueCompound", items)), items_of(items));
+    EXPECT_FALSE(call(call_kestrimor("ValueCompound", list({None(), None()})), "toScriptValue"));
+    EXPECT_EQ(items_of(call(call_kestrimor("ValueCompound", list({})), "toScriptValue")), "");
 }
 
 TEST(ValueCompound, RefusesMoreMembersThanTheEngineCounts) {

@@ -38,12 +38,18 @@ Any from_enumerator(I_Value const& value) {
                                                                     name, name);
 }
 
+/// None when every member is NULL. The compound calls itself so as soon as one is.
 Any from_compound(qmx::I_ValueCompound const* compound) {
     List<Any> const items;
+    bool holds_datum = false;
     if (auto const members = compound ? compound->get_SubValues() : nullptr) {
-        for (qmx::I_Value_Ptr const& member : *members) items.appendUnsafe(Value::toScriptValue(member));
+        for (qmx::I_Value_Ptr const& member : *members) {
+            Any const item = Value::toScriptValue(member);
+            holds_datum = holds_datum || item;
+            items.appendUnsafe(item);
+        }
     }
-    return Tuple_Generic::make(items);
+    return holds_datum || items.isEmpty() ? Tuple_Generic::make(items) : Any();
 }
 
 }  // namespace
@@ -51,7 +57,6 @@ Any from_compound(qmx::I_ValueCompound const* compound) {
 Any to_script_value(I_Value* value, turn at_value) {
     if (!value) return {};
 
-    // A compound calls itself NULL as soon as one member is.
     Category const category = value->get_Category();
     if (category == Category::Compound) {
         at_value = {};  // Each member has its own.

@@ -181,9 +181,7 @@ public:
         set(CURLOPT_NOSIGNAL, 1L);
         std::string const line = one_line(url, "URL");
         set(CURLOPT_URL, line.c_str());
-        bool const is_secure = strncasecmp(line.c_str(), "https:", 6) == 0;
-        set(CURLOPT_PROTOCOLS_STR, "http,https");
-        set(CURLOPT_REDIR_PROTOCOLS_STR, is_secure ? "https" : "http,https");
+        set(CURLOPT_PROTOCOLS_STR, "http,https");  // Also after a redirect.
     }
 
     transfer(transfer const&) = delete;

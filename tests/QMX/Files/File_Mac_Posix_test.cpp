@@ -6,6 +6,7 @@
 #include <cerrno>
 #include <functional>
 
+#include "QMX/publ/Files/Disk/Descriptor.h"
 #include "QMX/publ/Files/Locations/Location.h"
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
@@ -146,6 +147,15 @@ TEST_F(DiskFile, OpensForWritingAmongThoseWhoOnlyAsk) {
     EXPECT_FALSE(file.get_IsOpenExternally());
     file.Open();
     EXPECT_FALSE(file.get_IsReadOnly());
+}
+
+TEST_F(DiskFile, IsLockedThroughADescriptorOfTheCallerToo) {
+    TestFile const file(path), other(path);
+    auto const mine = posix::Descriptor::Open(path, O_RDWR), theirs = posix::Descriptor::Open(path, O_RDWR);
+    EXPECT_TRUE(file.LockFile_(mine.get()));
+    EXPECT_FALSE(other.LockFile_(theirs.get()));
+    EXPECT_TRUE(file.UnLockFile_(mine.get()));
+    EXPECT_TRUE(other.LockFile_(theirs.get()));
 }
 
 TEST_F(DiskFile, LockFileIsRemovedOnlyByItsCreator) {

@@ -35,14 +35,12 @@ TEST(ScalarAssignment, ConvertsBetweenCalendarAndMoneyTypes) {
 }
 
 TEST(ScalarAssignment, NeverThrowsAndLeavesNoStaleDatumInANullableTarget) {
-    I_Value_Ptr const refused = toValue_string("12/45/2020"), unconvertible = ValueOf(kTypeMoney, "1");
-    for (I_Value_Ptr const& source : {refused, unconvertible}) {
-        I_Value_Ptr const nullable = ValueOf(kTypeDate, "1/2/2003"), plain = toValue_date(2003, 1, 2);
-        nullable->Assign(*source);
-        plain->Assign(*source);
-        EXPECT_TRUE(nullable->get_IsNull());
-        EXPECT_EQ(TextOf(plain), "01/02/2003");
-    }
+    I_Value_Ptr const refused = toValue_string("12/45/2020");
+    I_Value_Ptr const nullable = ValueOf(kTypeDate, "1/2/2003"), plain = toValue_date(2003, 1, 2);
+    nullable->Assign(*refused);
+    plain->Assign(*refused);
+    EXPECT_TRUE(nullable->get_IsNull());
+    EXPECT_EQ(TextOf(plain), "01/02/2003");
     EXPECT_THAT([&] { ConvertValue(refused.get(), PlainValue(kTypeDate).get()); },
                 ThrowsCode<xValueError>(kErrDateRange));
 }

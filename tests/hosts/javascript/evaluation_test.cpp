@@ -103,6 +103,12 @@ TEST_F(JavaScriptHost, AScopeGoesThoughItsVariablesHoldItsFunctions) {
         "function g() {} f",
         scope);
     EXPECT_EQ(shown(I_Callable_Generic::cast(kept)()), shown(list({6, "function"})));
+
+    Any const finder = evaluate("var found = 1, own = this; (function (name) { return own[name] })", scope);
+    EXPECT_EQ(I_Callable_Generic::cast(finder)("found"), 1);
+    Any const reader = evaluate("Array.prototype.toJSON = String; (function () { return given })", scope);
+    evaluate("delete Array.prototype.toJSON");
+    EXPECT_EQ(I_Callable_Generic::cast(reader)(), 5);
 }
 
 TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {

@@ -153,6 +153,7 @@ var tests = {
         [newList([1, 2, 3, 4]), [1, 2, 3, 4]].forEach(function (all) {
             var seen = all.filter(function (item) { return item === 1 ? all.splice(1, 2) : true; });
             check([seen, all], [[1, 4], [1, 4]]);
+            check(all.map(function (item) { return all.pop() && item; }), [1, undefined]);
         });
     },
 
@@ -225,8 +226,12 @@ var tests = {
             check([delete entries[symbol], symbol in entries], [true, false]);
             Object.defineProperty(entries, 'a', {value: 5});
             check(entries, {a: 5});
+            Object.defineProperty(entries, 'later', {value: 6, configurable: true});
+            Object.defineProperty(entries, 'later', {value: 7, configurable: true, enumerable: true});
+            check(entries, {a: 5, later: 7});
         });
         check(newMap({a: 1}).size, 1);
+        failureOf(function () { Object.defineProperty(newMap({a: 1}), 'a', {value: 1, enumerable: false}); });
     },
 
     anObjectInheritsTheDataOfAMap: function () {

@@ -36,6 +36,19 @@ class Program(unittest.TestCase):
                                   env=ENVIRONMENT | {"PYTHONPATH": folder})
         self.assertEqual((done.stdout, done.stderr), (f"{len(names) + 1}\n", ""))
 
+    def test_what_can_be_called_is_described_without_modules_that_a_script_may_replace(self):
+        done = run("""
+import sys
+class Adder:
+    def __init__(self, start=1): self.start = start
+    def __call__(self, number, *more): return self.start + number
+for function in Adder, Adder(), len, str.upper, dict:
+    print(*(p.name for p in quor.property_value_of(function, "signature").parameters), sep=", ")
+print("inspect" in sys.modules)
+""")
+        self.assertEqual((done.stdout.split("\n"), done.stderr),
+                         (["start", "number, more", "obj", "self", "args", "False", ""], ""))
+
     def test_what_python_and_the_runtime_print_comes_in_order(self):
         done = run("print(1); quor.print(2); print(3); quor.print(quor.Lazy(lambda: print(4) or 5)); print(6)")
         self.assertEqual(done.stdout.split(), list("123456"))
@@ -140,6 +153,21 @@ leaving.connect(leave)
 print("went on")
 """)
             self.assertEqual((done.stdout, done.returncode), ("", 3), done.stderr)
+
+    def test_a_forked_process_ends_although_the_runtime_was_calling_python(self):
+        done = run("""
+import os, quor, threading
+begun, over = threading.Event(), threading.Event()
+quor.Lazy(lambda: begun.set() or over.wait()).evaluateAsync()
+begun.wait()
+child = os.fork()
+if child:
+    print(os.waitpid(child, 0)[1])
+    over.set()
+else:
+    print("child")
+""")
+        self.assertEqual(done.stdout, "child\n0\n", done.stderr)
 
     def test_an_error_of_the_runtime_comes_back_from_another_process(self):
         done = run("""

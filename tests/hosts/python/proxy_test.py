@@ -86,6 +86,7 @@ class Values(unittest.TestCase):
         self.assertEqual(json.dumps({"due": quor.Date(2020, 1, 31)}, default=str), '{"due": "2020-01-31"}')
         self.assertEqual((f"{quor.Date(2020, 1, 31):%d.%m.%Y}", f"{kestrimor.Value(2.5):.2f}"), ("31.01.2020", "2.50"))
         self.assertTrue(kestrimor.Value([0]))
+        self.assertTrue(quor.Duration(1))
 
     def test_a_large_number_keeps_its_sign(self):
         for value in (kestrimor.Value(2**64 - 1), quor.Lazy(lambda: 2**64 - 1), quor.Decimal(2**64 - 1)):
@@ -147,6 +148,24 @@ class Proxies(unittest.TestCase):
         self.assertEqual(items[one], "b")
         items[one] = "c"
         self.assertEqual(items, ["a", "c"])
+
+    def test_a_number_is_found_among_equal_ones_of_other_types(self):
+        for number, items, expected in ((5.0, [5], True), (5, [5.0], True), (True, [1], True), (0, [False], True), (2.5, [2], False), (2**53 + 1, [2.0**53], False),
+                                        (float("nan"), [1], False), (float("inf"), [1], False), ("1", [1], False)):
+            self.assertEqual((number in new_list(*items), number in quor.HashSet(quor.I_Immutable)(items)), (expected, expected), number)
+        self.assertEqual([item in quor.Range(0, 3) for item in (2, 2.0, 2.5, 3, "2", None)], [True, True, False, False, False, False])
+
+    def test_a_position_is_any_number_that_python_takes_for_one(self):
+        class Second:
+            def __index__(self):
+                return 1
+
+        items = new_list("a", "b")
+        items[Second()] = "c"
+        self.assertEqual((items[Second()], items[True]), ("c", "c"))
+        for use in (lambda: items[2**64 - 1], lambda: items.__setitem__(2**64 - 1, "d"), lambda: quor.Range(0, 3)[3]):
+            self.assertRaises(IndexError, use)
+        self.assertRaises(ValueError, quor.Range(0, 3).index, 3)
 
     def test_a_sequence_has_slices_and_can_be_reversed(self):
         items, numbers = new_list(*range(6)), range(6)

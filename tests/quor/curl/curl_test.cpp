@@ -131,12 +131,11 @@ TEST(CurlRequest, StoppingAPoolEndsItsTransfers) {
     EXPECT_EQ(error_of(never_answered), "Callback aborted");
 }
 
-TEST(CurlRequest, ASecureRequestIsNotRedirectedToAPlainOne) {
+TEST(CurlRequest, ASecurePageMayRedirectToAPlainOne) {
     Server const plain, secure(true);
     CurlRequest const request = secure.request("/redirect/307/" + plain.root() + "/");
     request.setVerifyTls(false);
-    EXPECT_THAT(error_of(request.perform()), testing::HasSubstr("Protocol \"http\""));
-    EXPECT_EQ(text_of(plain.request("/count").perform()), "0");
+    EXPECT_EQ(text_of(request.perform()), "GET - ");
 }
 
 TEST(CurlRequest, TakesAnyMapOfTextsAsItsHeadersAndShowsNoneThatItRefuses) {

@@ -119,10 +119,11 @@ TEST(JsonConversion, NeverTakesABrokenIterationForTheWhole) {
 TEST(JsonConversion, ArgumentsNeverTurnIntoBooleans) {
     JsonObject const object;
     EXPECT_FALSE(call(object, "set", "list", list({1})));
-    EXPECT_FALSE(call(object, "set", "big", kExactLimit + 1));
+    EXPECT_FALSE(call(object, "set", "big", list({kExactLimit + 1})));
+    EXPECT_TRUE(BadArgument::cast(call(object, "set", "bad", kExactLimit + 1)));
     EXPECT_FALSE(call(object, "extend", map({{"map", map({})}})));
     EXPECT_TRUE(BadArgument::cast(call(object, "set", "bad", Undefined())));
-    EXPECT_EQ(json_of(object), R"({"big":9007199254740992,"list":[1],"map":{}})");
+    EXPECT_EQ(json_of(object), R"({"big":[9007199254740992],"list":[1],"map":{}})");
     EXPECT_EQ(json_of(call(object, "get", "absent", list({}))), "[]");
 
     JsonArray const array;

@@ -51,6 +51,10 @@ uint64_t File_Mac_Posix::Seek(uint64_t offset, uint16_t whence) {
     return position;
 }
 
+bool File_Mac_Posix::LockFile_(int descriptor) const { return mLock.Acquire(descriptor, get_SystemPath()) == 0; }
+
+bool File_Mac_Posix::UnLockFile_(int descriptor) const { return mLock.Release(descriptor); }
+
 ELockingPolicy File_Mac_Posix::LockingPolicyFor(uint32_t fileSystemType) const {
     return LockingPolicyOfFileSystem(fileSystemType);
 }

@@ -24,6 +24,11 @@ public:
     /// Whether an attempt to take the lock would be refused.
     bool get_IsLocked() const;
 
+    /// Take and give up the lock through a descriptor of the file, by the policy of the last time that it was opened.
+    /// For those who open the file themselves: the operations of this class do it on their own.
+    bool LockFile_(int descriptor) const;
+    bool UnLockFile_(int descriptor) const;
+
     /// Synchronises the file with the disk, if it has changed since the last time.
     void Flush() override;
 
@@ -74,7 +79,7 @@ private:
 
     int mDescriptor = -1;
     bool mIsDirty = false;
-    WriteLock mLock;
+    mutable WriteLock mLock;
 };
 
 }  // namespace qmx

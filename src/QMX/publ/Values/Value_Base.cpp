@@ -33,14 +33,12 @@ void Value_Base::Assign(I_Value const& source) {
     if (source.get_IsNull()) return put_IsNull(true);
 
     try {
-        put_IsNull(false);
-        if (AssignDatum(source)) return;
+        if (AssignDatum(source)) put_IsNull(false);
     } catch (std::bad_alloc const&) {
         throw;
     } catch (...) {
-        // A refused datum is handled like one that has no conversion.
+        if (get_IsNullable()) put_IsNull(true);
     }
-    if (get_IsNullable()) put_IsNull(true);
 }
 
 bool Value_Base::AssignDatum(I_Value const& source) { return ConvertValue(&source, this); }

@@ -56,6 +56,8 @@ public:
     /// A new Type, standing for `cls`, of the maps that `castInstance` accepts.
     static Type getTypeInstance(Type const& keys, Type const& values, Class_Generic const& cls);
 
+    static inline constinit meta_method<None> const $swap{"swap"};
+
     static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::hash_map}};
     static internal::native_class definition;
 };

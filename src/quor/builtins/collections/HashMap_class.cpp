@@ -110,7 +110,8 @@ void define_hash_map(class_builder& c) {
         .example_cpp(R"(const HashMap<Integer, String> hm { 0, "ABC" };)")
         .example_js("quor.HashMap( quor.Integer, quor.String )( [[ 0, 'ABC' ]] )")
         .example_py("quor.HashMap( quor.Integer, quor.String )( { 0: 'ABC' } )");
-    c.method<&HashMap_Impl::swap>("swap", "( self, other: HashMap<@K, @V> )").doc("Swaps elements of two hash-maps.");
+    c.method<&HashMap_Impl::swap>(Self::$swap, "( self, other: HashMap<@K, @V> )")
+        .doc("Swaps elements of two hash-maps.");
     define_properties(c);
 }
 

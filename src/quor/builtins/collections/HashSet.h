@@ -38,6 +38,8 @@ public:
     /// A new Type, standing for `cls`, of the sets that `castInstance` accepts.
     static Type getTypeInstance(Type const& element, Class_Generic const& cls);
 
+    static inline constinit meta_method<None> const $swap{"swap"};
+
     static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::hash_set}};
     static internal::native_class definition;
 };

@@ -95,7 +95,7 @@ void define_hash_set(class_builder& c) {
         .example_cpp("const HashSet<Integer> s { 1, 2 };")
         .example_js_py("quor.HashSet( quor.Integer )( [ 1, 2 ] )");
     c.method<&HashSet_Impl::subtract>(Any::$__sub__);
-    c.method<&HashSet_Impl::swap>("swap", "( self, other: HashSet<@T> )").doc("Swaps elements of two hash-sets.");
+    c.method<&HashSet_Impl::swap>(Self::$swap, "( self, other: HashSet<@T> )").doc("Swaps elements of two hash-sets.");
 
     c.property<&Self::isEmpty>("__isEmpty__").overrides<I_Set_Generic>().doc("TRUE if the hash-set is empty.");
     c.property<&Self::length>("__len__").overrides<I_Set_Generic>().doc("Count of elements in the hash-set.");

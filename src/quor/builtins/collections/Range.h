@@ -37,6 +37,10 @@ public:
     internal::iterator_sequence_typed<Integer> begin() const { return {*this, length()}; }
     internal::iterator_sequence_typed<Integer> end() const noexcept { return {}; }
 
+    static inline constinit meta_method<String> const $toISOString{"toISOString"};
+    static inline constinit meta_property<Integer> const $$start{"start"};
+    static inline constinit meta_property<Integer> const $$step{"step"};
+    static inline constinit meta_property<Integer> const $$stop{"stop"};
     static inline constinit meta_field_fixed<Integer, 0> const $_start{"_start"};
     static inline constinit meta_field_fixed<Integer, 1> const $_stop{"_stop"};
     static inline constinit meta_field_fixed<Integer, 2> const $_step{"_step"};

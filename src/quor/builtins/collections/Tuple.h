@@ -22,6 +22,8 @@ public:
     /// A new Type, standing for `cls`, of the tuples that `castInstance` accepts.
     static Type getTypeInstance(std::vector<Type> types, Class_Generic const& cls);
 
+    static inline constinit meta_method<Tuple_Generic> const $make{"make"};
+
     static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::tuple}};
     static internal::native_class definition;
 };

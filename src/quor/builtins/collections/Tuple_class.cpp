@@ -72,7 +72,7 @@ method_builder& declare_init(class_builder& c) {
 }
 
 method_builder& declare_make(class_builder& c) {
-    return c.method<&Tuple_Impl::make>("make", "( items...: Any ) -> Tuple")
+    return c.method<&Tuple_Impl::make>(Tuple_Generic::$make, "( items...: Any ) -> Tuple")
         .independent()
         .doc("Creates new tuple object.")
         .example_cpp("const Tuple<Integer> t( 0 );")

@@ -17,6 +17,7 @@ public:
     static Generator_Generic createInstance(Type const& element, I_Callable_Generic const& function);
 
     /// Empty once the generator is exhausted.
+    static inline constinit meta_method<Generator_Generic> const $make{"make"};
     static inline constinit meta_field_fixed<I_Callable_Generic, 0> const $_func{"_func"};
 
     static constexpr internal::cast_rule kCast{.bit = internal::builtin_class::Generator};

@@ -32,7 +32,7 @@ void define_generator(class_builder& c) {
 
     c.method<&Generator_Impl::init>(Any::$__init__, "self, func")
         .doc("Initializes an iterator with a generator function.");
-    c.method<&Generator_Generic::make>("make", "( func: I_Callable<@T> ) -> Generator<@T>")
+    c.method<&Generator_Generic::make>(Generator_Generic::$make, "( func: I_Callable<@T> ) -> Generator<@T>")
         .independent()
         .doc("Creates new generator from a source function.");
     c.method<&Generator_Impl::next>(I_Iterator_Generic::$next).overrides<I_Iterator_Generic>();

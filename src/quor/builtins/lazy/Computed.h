@@ -75,6 +75,18 @@ public:
     static Type getLazyTypeInstance(Type const& result);
     static Type getTypeInstance(Type const& result, Class_Generic const& cls);
 
+    static inline constinit meta_method<Any> const $evaluate{"evaluate"};
+    static inline constinit meta_method<None> const $evaluateAsync{"evaluateAsync"};
+    static inline constinit meta_method<None> const $invalidate{"invalidate"};
+    static inline constinit meta_method<Computed_Generic> const $make{"make"};
+    static inline constinit meta_method<Any> const $map{"map"};
+    static inline constinit meta_method<Boolean> const $waitFor{"waitFor"};
+    static inline constinit meta_property<Boolean> const $$evaluated{"evaluated"};
+    static inline constinit meta_property<Any> const $$policy{"policy"};
+    static inline constinit meta_property<Boolean> const $$requested{"requested"};
+    static inline constinit meta_property<Option<List<Any>>> const $$sourceArguments{"sourceArguments"};
+    static inline constinit meta_property<Option<I_Callable_Generic>> const $$sourceFunction{"sourceFunction"};
+
     static constexpr internal::cast_rule kCast{.kinds = internal::object_kind::computed};
     static internal::native_class definition;
 

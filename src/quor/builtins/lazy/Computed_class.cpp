@@ -49,36 +49,36 @@ void define_computed(class_builder& c) {
          Any::$__init__, "( func: I_Callable<@R>, args...: Any )")
         .independent()
         .doc("Constructs new lazy value from a function and optional arguments.");
-    show(c.method<&Self::evaluate>("evaluate").doc("Returns result but don't unwrap all nested proxies."),
+    show(c.method<&Self::evaluate>(Self::$evaluate).doc("Returns result but don't unwrap all nested proxies."),
          "\nl.evaluate();", "l.evaluate();", "l.evaluate()");
-    show(c.method<&Self::evaluateAsync>("evaluateAsync", "self, callback")
+    show(c.method<&Self::evaluateAsync>(Self::$evaluateAsync, "self, callback")
              .defaults(None())
              .doc("Evaluates the lazy value in a separate thread."),
          "\nl.evaluateAsync();", "l.evaluateAsync( x => quor.print( x ) );",
          "l.evaluateAsync( lambda x: quor.print( x ) )");
-    show(c.method<&Self::invalidate>("invalidate")
+    show(c.method<&Self::invalidate>(Self::$invalidate)
              .doc("Invalidates the lazy value, so it will be re-evaluated on next access."),
          "\nl.invalidate();", "l.invalidate();", "l.invalidate()");
-    show(c.method<&Lazy_Impl::make>("make", "( func: I_Callable, args...: Any ) -> Lazy")
+    show(c.method<&Lazy_Impl::make>(Self::$make, "( func: I_Callable, args...: Any ) -> Lazy")
              .independent()
              .doc("Creates new lazy value."),
          "", "l + 1;", "l + 1");
-    show(c.method<&Self::mapImpl>("map", "self, func").doc("Creates lazy value mapper."),
+    show(c.method<&Self::mapImpl>(Self::$map, "self, func").doc("Creates lazy value mapper."),
          "\nl.map( []( Integer n ){ return String::fromInteger( n ); } );", "l.map( x => -x );",
          "l.map( lambda x: -x )");
-    c.method<&Self::waitFor>("waitFor", "self, ms")
+    c.method<&Self::waitFor>(Self::$waitFor, "self, ms")
         .doc(
             "Waits for the result to become available. Blocks until specified timeout_duration has elapsed or the "
             "result becomes available, whichever comes first.");
 
-    show(c.property<&Self::isEvaluated>("evaluated").doc("TRUE if lazy value was evaluated already."),
+    show(c.property<&Self::isEvaluated>(Self::$$evaluated).doc("TRUE if lazy value was evaluated already."),
          "\nl.isEvaluated();", "l.evaluated;", "l.evaluated");
-    c.property<&Self::policy>("policy").doc("Controls when and how often the underlying function is invoked.");
-    show(c.property<&Self::isRequested>("requested")
+    c.property<&Self::policy>(Self::$$policy).doc("Controls when and how often the underlying function is invoked.");
+    show(c.property<&Self::isRequested>(Self::$$requested)
              .doc("TRUE if the lazy value has been requested ('value' method was called)."),
          "\nl.isRequested();", "l.requested;", "l.requested");
-    c.property<&Self::sourceArguments>("sourceArguments").doc("Source arguments for non-evaluated lazy value.");
-    c.property<&Self::sourceFunction>("sourceFunction").doc("Source function for non-evaluated lazy value.");
+    c.property<&Self::sourceArguments>(Self::$$sourceArguments).doc("Source arguments for non-evaluated lazy value.");
+    c.property<&Self::sourceFunction>(Self::$$sourceFunction).doc("Source function for non-evaluated lazy value.");
 }
 
 void define_functions(module_builder& m) {

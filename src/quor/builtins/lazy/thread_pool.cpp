@@ -17,7 +17,7 @@ constexpr size_t kWorkerStackSize = 8 * 1024 * 1024;
 
 constinit thread_local thread_pool const* t_employer = nullptr;
 
-/// All signals but those of a thread's own faults. The others are for the host's threads, which may have blocked them.
+/// All signals but those of a thread's own faults. An idle worker blocks them, as a host's thread may expect them.
 sigset_t signals_of_host() noexcept {
     sigset_t signals;
     sigfillset(&signals);
@@ -39,11 +39,13 @@ thread_pool* thread_pool::instance() {
 bool thread_pool::is_stopping() noexcept { return t_employer && t_employer->stopped_; }
 
 void thread_pool::add_task(I_Callable_Generic task) {
+    sigset_t blocked;
+    pthread_sigmask(SIG_BLOCK, nullptr, &blocked);
     {
         std::lock_guard const lock(mutex_);
         if (stopped_) return;
         if (workers_.empty()) start_workers();
-        tasks_.push_back(task);
+        tasks_.push_back({std::move(task), blocked});
     }
     condition_.notify_one();
 }
@@ -73,14 +75,17 @@ void thread_pool::start_workers() {
 
 void thread_pool::work() {
     t_employer = this;
+    sigset_t const idle = signals_of_host();
     for (;;) {
+        pthread_sigmask(SIG_SETMASK, &idle, nullptr);
         std::unique_lock lock(mutex_);
         condition_.wait(lock, [this] { return stopped_ || !tasks_.empty(); });
         if (stopped_) return;
-        I_Callable_Generic const task = std::move(tasks_.front());
+        queued_task const task = std::move(tasks_.front());
         tasks_.pop_front();
         lock.unlock();
-        (void)task();
+        pthread_sigmask(SIG_SETMASK, &task.blocked_signals, nullptr);
+        (void)task.function();
     }
 }
 
@@ -92,7 +97,7 @@ void thread_pool::stop() noexcept {
 
     // Each is released after unlocking: its last release may run a deferred function that queues work.
     while (!tasks_.empty()) {
-        Any task = std::move(tasks_.front());
+        Any task = std::move(tasks_.front().function);
         tasks_.pop_front();
         lock.unlock();
         task = Any();

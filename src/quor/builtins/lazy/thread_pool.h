@@ -1,6 +1,7 @@
 #pragma once
 
 #include <pthread.h>
+#include <signal.h>
 
 #include <atomic>
 #include <condition_variable>
@@ -26,20 +27,26 @@ public:
     static bool is_stopping() noexcept;
 
     /// Queues a callable that takes no arguments. Its result is dropped, and so is a task for a stopped pool.
+    /// It runs with the signals blocked that this thread blocks, and so do the processes that it starts.
     void add_task(I_Callable_Generic task);
 
     /// Drops the queued tasks and waits for the running ones. A task may call it too.
     void stop() noexcept;
 
 private:
+    struct queued_task {
+        I_Callable_Generic function;
+        sigset_t blocked_signals;
+    };
+
     void start_workers();
     void work();
 
     int const worker_count_;
     std::mutex mutex_;
     std::condition_variable condition_;
-    std::atomic<bool> stopped_ = false;    // Set under the mutex.
-    std::list<I_Callable_Generic> tasks_;  // Unlike a deque, it takes no memory while it is empty.
+    std::atomic<bool> stopped_ = false;  // Set under the mutex.
+    std::list<queued_task> tasks_;       // Unlike a deque, it takes no memory while it is empty.
     std::vector<pthread_t> workers_;
 };
 

@@ -30,6 +30,10 @@ public:
     static Type getTypeInstance(Type const& result, Class_Generic const& cls);
 
     static bool is_multimethod(Any const& value) noexcept;
+    static inline constinit meta_method<None> const $addOverload{"addOverload"};
+    static inline constinit meta_method<Multimethod_Generic> const $make{"make"};
+    static inline constinit meta_property<List_Generic> const $$overloads{"overloads"};
+
     static constexpr internal::cast_rule kCast{.test = is_multimethod};
     static internal::native_class definition;
 

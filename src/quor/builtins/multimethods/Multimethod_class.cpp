@@ -58,7 +58,8 @@ void define_multimethod(class_builder& c) {
         .defaults(String());
     override_cloning<Multimethod_Generic, CppCallable_Generic>(c);
 
-    c.method<&Multimethod_Generic::addOverload>("addOverload", "( self, func: I_Callable<@R> ) -> Error?")
+    c.method<&Multimethod_Generic::addOverload>(Multimethod_Generic::$addOverload,
+                                                "( self, func: I_Callable<@R> ) -> Error?")
         .doc("Adds a new overload to the multimethod.")
         .example_cpp(
             "const Multimethod<Integer> f( \"f\"_string );\n"
@@ -75,11 +76,12 @@ void define_multimethod(class_builder& c) {
             "f.addOverload( lambda : 0 )\n"
             "f.addOverload( lambda x : x )\n"
             "f( 123 )");
-    c.method<&Multimethod_Impl::make>("make", "( funcs...: I_Callable ) -> Multimethod")
+    c.method<&Multimethod_Impl::make>(Multimethod_Generic::$make, "( funcs...: I_Callable ) -> Multimethod")
         .independent()
         .doc("Factory to create a multimethod from a set of functions.");
 
-    c.property<&Multimethod_Generic::overloads>("overloads").doc("Returns the list of all overloads.");
+    c.property<&Multimethod_Generic::overloads>(Multimethod_Generic::$$overloads)
+        .doc("Returns the list of all overloads.");
 }
 
 }  // namespace

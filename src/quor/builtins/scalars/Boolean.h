@@ -24,4 +24,8 @@ public:
     static internal::native_class definition;
 };
 
+/// "TRUE" and "FALSE", the texts of the two values.
+extern String const& g_str_true;
+extern String const& g_str_false;
+
 }  // namespace quor

@@ -5,6 +5,7 @@
 #include "quor/core/class/conversion.h"
 #include "quor/core/container/object_value_sequence.h"
 #include "quor/core/container/object_value_table.h"
+#include "quor/core/support/immortal.h"
 #include "quor/core/text/object_value_string.h"
 
 namespace quor {
@@ -14,6 +15,9 @@ using namespace internal;
 
 // Untyped, because None is an answer too.
 constinit property_key const $$__isEmpty__{"__isEmpty__"};
+
+immortal<String> true_text("TRUE"_string);
+immortal<String> false_text("FALSE"_string);
 
 bool is_true_box(object_value_boxed_base const& box) {
     if (std::optional<bool> const truth = box.to_bool()) return *truth;
@@ -62,7 +66,7 @@ struct Boolean_Impl {
 
     static Any tryConvertTo(bool self, Class_Generic const& cls) {
         if (cls == Integer::getClass()) return self ? 1 : 0;
-        if (cls == String::getClass()) return self ? "TRUE"_string : "FALSE"_string;
+        if (cls == String::getClass()) return self ? g_str_true : g_str_false;
         if (cls == Float::getClass()) return self ? 1.0 : 0.0;
         return UnsupportedConversion();
     }
@@ -92,6 +96,9 @@ void define_boolean(class_builder& c) {
 }
 
 }  // namespace
+
+String const& g_str_true = *true_text;
+String const& g_str_false = *false_text;
 
 constinit native_class Boolean::definition{kCast, {.name = "Boolean", .define = define_boolean}};
 

@@ -54,6 +54,11 @@ public:
     /// A new Type of the boxes of one native type. The name must stay valid for as long as the Type.
     static Type createBoxedType(char const* native_name, Class_Generic const& cls, bool is_const);
 
+    static inline constinit meta_method<None> const $assignFrom{"assignFrom"};
+    static inline constinit meta_method<Integer> const $sizeOfValue{"sizeOfValue"};
+    static inline constinit meta_method<None> const $swap{"swap"};
+    static inline constinit meta_method<Any> const $toRawPointerUnsafe{"toRawPointerUnsafe"};
+
     static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::boxed}, .walks_prototypes = false};
     static internal::native_class definition;
 };

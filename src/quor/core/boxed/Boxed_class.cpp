@@ -42,14 +42,16 @@ void define_boxed(internal::class_builder& c) {
         .doc("Wrapper around of a C/C++ raw value.");
     c.abstract_method(Any::$__init__, "()").independent();
     c.method<&Boxed_Impl::tryConvertTo>(Any::$__tryConvertTo__);
-    c.method<&Boxed_Impl::assignFrom>("assignFrom", "self, other")
+    c.method<&Boxed_Impl::assignFrom>(Boxed_Generic::$assignFrom, "self, other")
         .independent()
         .doc("Copies value from another boxed value.");
-    c.method<&Boxed_Impl::sizeOfValue>("sizeOfValue", "self")
+    c.method<&Boxed_Impl::sizeOfValue>(Boxed_Generic::$sizeOfValue, "self")
         .independent()
         .doc("Returns the size in bytes of the boxed value.");
-    c.method<&Boxed_Impl::swap>("swap", "self, other").independent().doc("Swaps value with another boxed value.");
-    c.method<&Boxed_Impl::toRawPointerUnsafe>("toRawPointerUnsafe", "self")
+    c.method<&Boxed_Impl::swap>(Boxed_Generic::$swap, "self, other")
+        .independent()
+        .doc("Swaps value with another boxed value.");
+    c.method<&Boxed_Impl::toRawPointerUnsafe>(Boxed_Generic::$toRawPointerUnsafe, "self")
         .independent()
         .doc("Returns a direct mutable pointer to stored value without locking or frozen-state checks.");
 }

@@ -10,6 +10,8 @@ public:
     using generic_handle::generic_handle;
 
     static ConstantCallable_Generic make(Any value);
+    /// The object itself, which is what `make` gives.
+    static internal::instance_ptr<internal::object_value_callable> createValueInstance(Any value);
 
     Any value() const noexcept;
 
@@ -18,6 +20,10 @@ public:
     static Type getTypeInstance(Type const& result, Class_Generic const& cls);
 
     static bool is_constant(Any const& value) noexcept;
+
+    static inline constinit meta_method<ConstantCallable_Generic> const $make{"make"};
+    static inline constinit meta_property<Any> const $$value{"value"};
+
     static constexpr internal::cast_rule kCast{.test = is_constant};
     static internal::native_class definition;
 };

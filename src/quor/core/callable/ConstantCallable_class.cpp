@@ -29,11 +29,12 @@ void define_constant_callable(class_builder& c) {
          Any::$__init__, "( self: @Self, value: @R )")
         .overrides<CppCallable_Generic>();
     override_cloning<ConstantCallable_Generic, CppCallable_Generic>(c);
-    c.method<&ConstantCallable_Generic::make>("make", "( value: @R ) -> ConstantCallable<@R>")
+    c.method<&ConstantCallable_Generic::make>(ConstantCallable_Generic::$make, "( value: @R ) -> ConstantCallable<@R>")
         .independent()
         .doc("Constructs a ConstantCallable from the given value.");
 
-    c.property<&ConstantCallable_Generic::value>("value").doc("The stored value returned by this callable.");
+    c.property<&ConstantCallable_Generic::value>(ConstantCallable_Generic::$$value)
+        .doc("The stored value returned by this callable.");
 }
 
 }  // namespace
@@ -43,6 +44,10 @@ constinit native_class ConstantCallable_Generic::definition{
 
 ConstantCallable_Generic ConstantCallable_Generic::make(Any value) {
     return as_handle<ConstantCallable_Generic>(make_constant_callable(std::move(value)));
+}
+
+instance_ptr<object_value_callable> ConstantCallable_Generic::createValueInstance(Any value) {
+    return {unchecked, make(std::move(value))};
 }
 
 Any ConstantCallable_Generic::value() const noexcept {

@@ -104,6 +104,13 @@ public:
     static Type getTypeInstance(Type const& result, Class_Generic const& cls);
 
     static inline constinit meta_method<Any> const $call{"call"};
+    static inline constinit meta_method<I_Callable_Generic> const $bindArguments{"bindArguments"};
+    static inline constinit meta_method<I_Callable_Generic> const $bindArgumentsFrom{"bindArgumentsFrom"};
+    static inline constinit meta_method<I_Callable_Generic> const $bindInstance{"bindInstance"};
+    static inline constinit meta_method<I_Callable_Generic> const $bindNamedArgumentsFrom{"bindNamedArgumentsFrom"};
+    static inline constinit meta_method<I_Callable_Generic> const $bindResultType{"bindResultType"};
+    static inline constinit meta_method<Any> const $callWith{"callWith"};
+    static inline constinit meta_method<Any> const $callWithNamed{"callWithNamed"};
     static inline constinit meta_property<Any> const $$declaringContext{"declaringContext"};
     static inline constinit meta_property<Any> const $$hasVariadicParameters{"hasVariadicParameters"};
     static inline constinit meta_property<Any> const $$importance{"importance"};

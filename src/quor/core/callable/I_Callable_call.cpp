@@ -7,6 +7,7 @@
 #include "quor/core/class/conversion.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/object/object_value_instance.h"
 #include "quor/core/signature/Signature.h"
 #include "quor/core/support/recursion_guard.h"
@@ -70,14 +71,21 @@ Any call_class_or_instance(Any const& target, argument_span arguments) {
     return catching([&] { return call_class_or_instance(target, arguments); });
 }
 
+/// Whether the map lacks the name, for which it has given `found`. No marker can tell that, as a map may convert the
+/// default that it is given. An Error is either the map's value or a failed look-up.
+bool is_absent(I_Map_Generic const& named, String const& name, Any const& found) {
+    if (!found.is(object_kind::none) && !is_error_result(found)) return false;
+    Result<Boolean> const contained = unless_out_of_memory(named.contains(name));
+    return contained.isError() || !contained.unwrap().value();
+}
+
 Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named) {
     named_parameters const called = named_parameters_of(callable);
     Any given;
     auto const arranged = arrange_arguments(called, [&](size_t i) {
-        // No marker can stand for an absent name: a map may convert the default that it is given.
         String const name = called.parameters[i].name();
-        given = named.get(name, None());
-        return given.is(object_kind::none) && !named.contains(name).unwrap().value() ? nullptr : &given;
+        given = unless_out_of_memory(named.get(name, None()));
+        return is_absent(named, name, given) ? nullptr : &given;
     });
     if (arranged.known_count < called.parameters.size())
         return Error("{}Unable to get value for: {}."_string.arg(invokable_name_prefix(callable),

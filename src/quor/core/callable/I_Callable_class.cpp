@@ -94,28 +94,31 @@ Type const& any_callable_type() {
 }
 
 void declare_methods(class_builder& c) {
-    c.method<&I_Callable_Impl::callWith>("callWith", "( self, args ) -> @R")
+    c.method<&I_Callable_Impl::callWith>(I_Callable_Generic::$callWith, "( self, args ) -> @R")
         .doc("Calls the object with anonymous arguments from a container.");
-    c.method<&I_Callable_Impl::callWithNamed>("callWithNamed", "( self, args ) -> @R")
+    c.method<&I_Callable_Impl::callWithNamed>(I_Callable_Generic::$callWithNamed, "( self, args ) -> @R")
         .doc("Calls the object with named arguments from a container.");
 
-    c.method<&I_Callable_Impl::bindArguments>("bindArguments", "( self: @Self, args...: Any ) -> I_Callable<@R>")
+    c.method<&I_Callable_Impl::bindArguments>(I_Callable_Generic::$bindArguments,
+                                              "( self: @Self, args...: Any ) -> I_Callable<@R>")
         .final()
         .doc("Binds arguments to the function. Returns new function.");
-    c.method<&I_Callable_Generic::bindArgumentsFrom>("bindArgumentsFrom",
+    c.method<&I_Callable_Generic::bindArgumentsFrom>(I_Callable_Generic::$bindArgumentsFrom,
                                                      "( self: @Self, args: I_Sequence<Any> ) -> I_Callable<@R>")
         .final()
         .doc("Binds arguments from a sequence to the function. Returns new function.");
-    c.method<&I_Callable_Generic::bindInstance>("bindInstance", "( self: @Self, instance: Any ) -> I_Callable<@R>")
+    c.method<&I_Callable_Generic::bindInstance>(I_Callable_Generic::$bindInstance,
+                                                "( self: @Self, instance: Any ) -> I_Callable<@R>")
         .final()
         .doc(
             "Returns a callable with dependent functions bound to the instance. Independent functions are left "
             "intact.");
-    c.method<&I_Callable_Generic::bindNamedArgumentsFrom>("bindNamedArgumentsFrom",
+    c.method<&I_Callable_Generic::bindNamedArgumentsFrom>(I_Callable_Generic::$bindNamedArgumentsFrom,
                                                           "( self: @Self, args: I_Map<String, Any> ) -> I_Callable<@R>")
         .final()
         .doc("Binds named arguments from a map to the function. Returns new function.");
-    c.method<&I_Callable_Impl::bindResultType>("bindResultType", "( self: @Self, type: Type ) -> I_Callable")
+    c.method<&I_Callable_Impl::bindResultType>(I_Callable_Generic::$bindResultType,
+                                               "( self: @Self, type: Type ) -> I_Callable")
         .final()
         .doc("Binds arguments to the function. Returns new function.");
 

@@ -75,6 +75,38 @@ public:
         return reinterpret_cast<uintptr_t>(get()) < reinterpret_cast<uintptr_t>(other.get());
     }
 
+    static inline constinit meta_method<Any> const $allocateInstance{"allocateInstance"};
+    static inline constinit meta_method<Any> const $coerce{"coerce"};
+    static inline constinit meta_method<Option<I_Callable_Generic>> const $definedAbstractMethod{
+        "definedAbstractMethod"};
+    static inline constinit meta_method<Option<I_Callable_Generic>> const $definedMethod{"definedMethod"};
+    static inline constinit meta_method<Option<Property>> const $definedAbstractProperty{"definedAbstractProperty"};
+    static inline constinit meta_method<Option<Property>> const $definedProperty{"definedProperty"};
+    static inline constinit meta_method<Option<Field>> const $definedField{"definedField"};
+    static inline constinit meta_method<Option<Class_Generic>> const $definingClassOfField{"definingClassOfField"};
+    static inline constinit meta_method<Option<Class_Generic>> const $definingClassOfMethod{"definingClassOfMethod"};
+    static inline constinit meta_method<Option<Class_Generic>> const $definingClassOfProperty{
+        "definingClassOfProperty"};
+    static inline constinit meta_method<Option<Class_Generic>> const $originClassOfField{"originClassOfField"};
+    static inline constinit meta_method<Option<Class_Generic>> const $originClassOfMethod{"originClassOfMethod"};
+    static inline constinit meta_method<Option<Class_Generic>> const $originClassOfProperty{"originClassOfProperty"};
+    static inline constinit meta_method<Boolean> const $isAncestor{"isAncestor"};
+    static inline constinit meta_method<List<Type>> const $parametersOf{"parametersOf"};
+    static inline constinit meta_property<List<Class_Generic>> const $$ancestors{"ancestors"};
+    static inline constinit meta_property<List<Class_Generic>> const $$parentClasses{"parentClasses"};
+    static inline constinit meta_property<I_Sequence<Class_Generic>> const $$childClasses{"childClasses"};
+    static inline constinit meta_property<HashMap<String, I_Callable_Generic>> const $$definedAbstractMethods{
+        "definedAbstractMethods"};
+    static inline constinit meta_property<HashMap<String, I_Callable_Generic>> const $$definedMethods{"definedMethods"};
+    static inline constinit meta_property<HashMap<String, Property>> const $$definedAbstractProperties{
+        "definedAbstractProperties"};
+    static inline constinit meta_property<HashMap<String, Property>> const $$definedProperties{"definedProperties"};
+    static inline constinit meta_property<HashMap<String, Field>> const $$definedFields{"definedFields"};
+    static inline constinit meta_property<Option<Generic_Generic>> const $$genericDefinition{"genericDefinition"};
+    static inline constinit meta_property<Boolean> const $$isAbstract{"isAbstract"};
+    static inline constinit meta_property<Boolean> const $$isFinalized{"isFinalized"};
+    static inline constinit meta_property<List<Type>> const $$parameters{"parameters"};
+
     static constexpr internal::cast_rule kCast{.kinds = {internal::object_kind::class_}};
     static internal::native_class definition;
 };

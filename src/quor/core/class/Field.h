@@ -47,6 +47,14 @@ public:
     void setPersistent(bool value) const;
     void setVersioned(bool value) const;
 
+    static inline constinit meta_property<Option<Integer>> const $$fixedIndex{"fixedIndex"};
+    static inline constinit meta_property<Boolean> const $$indexed{"indexed"};
+    static inline constinit meta_property<Any> const $$initializer{"initializer"};
+    static inline constinit meta_property<Any> const $$initialValue{"initialValue"};
+    static inline constinit meta_property<Boolean> const $$local{"local"};
+    static inline constinit meta_property<Boolean> const $$persistent{"persistent"};
+    static inline constinit meta_property<Boolean> const $$versioned{"versioned"};
+    static inline constinit meta_property<Option<Type>> const $$type{"type"};
     static inline constinit meta_field_fixed<Any, 0> const $_type{"_type"};
     static inline constinit meta_field_fixed<Any, 1> const $_doc{"_doc"};
     static inline constinit meta_field_fixed<Any, 2> const $_persistent{"_persistent"};

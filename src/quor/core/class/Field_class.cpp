@@ -39,21 +39,21 @@ void define_field(internal::class_builder& c) {
     describe(c.property<&Field::doc, &Field::setDoc>("doc").overrides<I_HasDoc>(), "doc", "Description of the field.");
     describe(c.property<&Field::annotations>("annotations").overrides<I_HasAnnotations>(), "annotations",
              "An annotations map of the field.");
-    describe(c.property<&Field::fixedIndex, &Field::setFixedIndex>("fixedIndex"), "fixedIndex",
+    describe(c.property<&Field::fixedIndex, &Field::setFixedIndex>(Field::$$fixedIndex), "fixedIndex",
              "A fixed index for direct field access, bypassing hash map lookup.");
-    describe(c.property<&Field::isIndexed, &Field::setIndexed>("indexed"), "isIndexed",
+    describe(c.property<&Field::isIndexed, &Field::setIndexed>(Field::$$indexed), "isIndexed",
              "TRUE if the field is indexed.");
-    describe(c.property<&Field::initializer, &Field::setInitializer>("initializer"), "initializer",
+    describe(c.property<&Field::initializer, &Field::setInitializer>(Field::$$initializer), "initializer",
              "An initializer function to initialize field's value on object creation.");
-    describe(c.property<&Field::initialValue, &Field_Impl::setInitialValue>("initialValue"), "initialValue",
+    describe(c.property<&Field::initialValue, &Field_Impl::setInitialValue>(Field::$$initialValue), "initialValue",
              "A value to initialize field on object creation. Also ssed to free value in a storage/dump result.");
-    describe(c.property<&Field::isLocal, &Field::setLocal>("local"), "isLocal",
+    describe(c.property<&Field::isLocal, &Field::setLocal>(Field::$$local), "isLocal",
              "TRUE if the field is persistent and local.");
-    describe(c.property<&Field::isPersistent, &Field::setPersistent>("persistent"), "isPersistent",
+    describe(c.property<&Field::isPersistent, &Field::setPersistent>(Field::$$persistent), "isPersistent",
              "TRUE if the field is persistent.");
-    describe(c.property<&Field::isVersioned, &Field::setVersioned>("versioned"), "isVersioned",
+    describe(c.property<&Field::isVersioned, &Field::setVersioned>(Field::$$versioned), "isVersioned",
              "TRUE if the field need to be included in a history of an object.");
-    describe(c.property<&Field::type, &Field_Impl::setType>("type"), "type", "Field's type.");
+    describe(c.property<&Field::type, &Field_Impl::setType>(Field::$$type), "type", "Field's type.");
 }
 
 }  // namespace

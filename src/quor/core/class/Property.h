@@ -43,6 +43,10 @@ public:
     Property clone() const;
     Result<Property> deepClone() const;
 
+    static inline constinit meta_method<Any> const $getValue{"getValue"};
+    static inline constinit meta_property<Any> const $$getter{"getter"};
+    static inline constinit meta_property<Importance> const $$importance{"importance"};
+    static inline constinit meta_property<Any> const $$setter{"setter"};
     static inline constinit meta_field_fixed<Any, 0> const $_getter{"_getter"};
     static inline constinit meta_field_fixed<Any, 1> const $_setter{"_setter"};
     static inline constinit meta_field_fixed<Any, 2> const $_doc{"_doc"};

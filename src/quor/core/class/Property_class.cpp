@@ -34,7 +34,7 @@ void define_property(internal::class_builder& c) {
     c.fields("_getter", "_setter", "_doc", "_class", "_importance", "_annotations");
 
     c.method<&Property_Impl::compare>(Any::$__compare__, "self, other");
-    c.method<&Property::getValue>("getValue", "self, object");
+    c.method<&Property::getValue>(Property::$getValue, "self, object");
     c.method<&Property_Impl::init>(Any::$__init__, "self, getter, setter, doc").defaults(None(), String());
 
     c.method<&I_Cloneable::copyFields>("clone").overrides<I_Cloneable>();
@@ -43,15 +43,15 @@ void define_property(internal::class_builder& c) {
 
     c.property<&Property::doc, &Property::setDoc>("doc").overrides<I_HasDoc>().doc("Description of a property.");
     c.property<&Property::annotations>("annotations").overrides<I_HasAnnotations>().doc("Property annotations.");
-    c.property<&Property::getter>("getter")
+    c.property<&Property::getter>(Property::$$getter)
         .doc("Getter function.")
         .example_cpp(R"(const auto len = String().property( "length" ).getter()( "123" );)")
         .example_js_py("quor.property_of( '', 'length' ).getter( '123' )");
-    c.property<&Property::importance, &Property::setImportance>("importance")
+    c.property<&Property::importance, &Property::setImportance>(Property::$$importance)
         .doc("Importance level of the property.")
         .example_cpp(R"(const auto imp = LanguageCL::instance().property( "canEvaluate" ).importance();)")
         .example_js_py("quor.property_of( '', 'length' ).importance");
-    c.property<&Property::setter>("setter")
+    c.property<&Property::setter>(Property::$$setter)
         .doc("Setter function.")
         .example_cpp(R"(const auto len = Field( "f1" ).property( "doc" ).setter();)")
         .example_js_py("quor.property_of( quor.Field(), 'doc' ).setter.parameterCount");

@@ -53,8 +53,12 @@ field_initializer initializer_for(uint32_t slot, Any const& function, object_val
     return {slot, callable, implied_by || is_independent_initializer(callable), implied_by};
 }
 
+/// The class that makes the instances of the Type; null when there is no single one. A call of a generic would make a
+/// class, so the one for its default types takes its place.
 object_value_class const* single_class_of(Option<Type> const& type) {
-    return type ? type.unwrap().toClass().object_if<object_value_class>() : nullptr;
+    auto* const cls = type ? type.unwrap().toClass().object_if<object_value_class>() : nullptr;
+    if (!cls || cls->parameter_count() == 0) return cls;
+    return unless_out_of_memory(cls->instantiate({})).object_if<object_value_class>();
 }
 
 fields_initialization plan_initialization(class_state const& state, std::vector<field_type_cell> const& types) {

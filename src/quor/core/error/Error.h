@@ -51,6 +51,10 @@ public:
     void setCause(std::exception_ptr exception) const;
     void setCause(std::exception const& exception) const;
 
+    static inline constinit meta_method<Any> const $installErrorHandler{"installErrorHandler"};
+    static inline constinit meta_property<String> const $$message{"message"};
+    static inline constinit meta_property<String> const $$stack{"stack"};
+    static inline constinit meta_property<Any> const $$value{"value"};
     static inline constinit meta_field_fixed<String, 0> const $_message{"_message"};
     static inline constinit meta_field_fixed<String, 1> const $_stack{"_stack"};
     static inline constinit meta_field_fixed<Any, 2> const $_value{"_value"};

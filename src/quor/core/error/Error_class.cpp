@@ -24,21 +24,21 @@ void define_error(class_builder& c) {
     c.method<&Error_Impl::init>(Any::$__init__, "self, message")
         .defaults(String())
         .example_cpp(R"(const auto err = Error( "Message"_string );)");
-    c.method<&Error::installErrorHandler>("installErrorHandler", "handler")
+    c.method<&Error::installErrorHandler>(Error::$installErrorHandler, "handler")
         .independent()
         .doc(
             "Installs a global error handler which is called on each created `Error`.\n"
             "Returns the previous handler, if any.");
 
-    c.property("message")
+    c.property(Error::$$message)
         .get_set(Error::$_message)
         .doc("Error's message.")
         .example_cpp(R"(Error( "Message"_string ).message();)");
-    c.property("stack")
+    c.property(Error::$$stack)
         .get_set(Error::$_stack)
         .doc("Call stack trace where the error originated.")
         .example_cpp(R"(Error( "Message"_string ).stack();)");
-    c.property("value")
+    c.property(Error::$$value)
         .get_set(Error::$_value)
         .doc("Associated value with the error.")
         .example_cpp(R"(Error( "Message"_string ).value();)");
@@ -50,7 +50,7 @@ void define_bad_argument(class_builder& c) { c.extends<Error>().doc("Special res
 void define_shared_error(class_builder& c, char const* doc) {
     c.abstract().extends<Error>().doc(doc);
     c.abstract_method(Any::$__init__);
-    c.property("message").overrides<Error>().constant(c.name());
+    c.property(Error::$$message).overrides<Error>().constant(c.name());
 }
 
 void define_bad_alloc(class_builder& c) { define_shared_error(c, "Special result to notify about bad allocation."); }

@@ -26,12 +26,16 @@ void define_evaluation_error(internal::class_builder& c) {
         .defaults(None(), None(), None(), None())
         .example_cpp(R"(const auto err = EvaluationError( "Message"_string, 10, 2, 5, 4 );)");
 
-    c.property("position")
+    c.property(Self::$$position)
         .get_set(Self::$_position)
         .doc("Zero-based character offset in the evaluated code, if available.");
-    c.property("line").get_set(Self::$_line).doc("One-based line number in the evaluated code, if available.");
-    c.property("column").get_set(Self::$_column).doc("One-based column number in the evaluated code, if available.");
-    c.property("length").get_set(Self::$_length).doc("Character length of the highlighted source range, if available.");
+    c.property(Self::$$line).get_set(Self::$_line).doc("One-based line number in the evaluated code, if available.");
+    c.property(Self::$$column)
+        .get_set(Self::$_column)
+        .doc("One-based column number in the evaluated code, if available.");
+    c.property(Self::$$length)
+        .get_set(Self::$_length)
+        .doc("Character length of the highlighted source range, if available.");
 }
 
 }  // namespace

@@ -25,6 +25,10 @@ public:
     void setColumn(Option<Integer> value) const { $_column.store(*this, std::move(value)); }
     void setLength(Option<Integer> value) const { $_length.store(*this, std::move(value)); }
 
+    static inline constinit meta_property<Option<Integer>> const $$position{"position"};
+    static inline constinit meta_property<Option<Integer>> const $$line{"line"};
+    static inline constinit meta_property<Option<Integer>> const $$column{"column"};
+    static inline constinit meta_property<Option<Integer>> const $$length{"length"};
     static inline constinit meta_field_fixed<Option<Integer>, 3> const $_position{"_position"};
     static inline constinit meta_field_fixed<Option<Integer>, 4> const $_line{"_line"};
     static inline constinit meta_field_fixed<Option<Integer>, 5> const $_column{"_column"};

@@ -93,6 +93,19 @@ public:
     /// `defining_class`. `@Self` becomes `cls`, unless `with_self` keeps it.
     Signature bindInstance(Class_Generic const& cls, Option<Class_Generic> const& defining_class, bool with_self) const;
 
+    static inline constinit meta_method<Signature> const $bindInstance{"bindInstance"};
+    static inline constinit meta_method<Signature> const $fromFunction{"fromFunction"};
+    static inline constinit meta_method<Signature> const $fromString{"fromString"};
+    static inline constinit meta_method<Boolean> const $isSpecializes{"isSpecializes"};
+    static inline constinit meta_method<Boolean> const $matches{"matches"};
+    static inline constinit meta_method<String> const $toString{"toString"};
+    static inline constinit meta_property<List<Any>> const $$defaults{"defaults"};
+    static inline constinit meta_property<Boolean> const $$hasVariadicParameters{"hasVariadicParameters"};
+    static inline constinit meta_property<Integer> const $$parameterCount{"parameterCount"};
+    static inline constinit meta_property<Integer> const $$requiredParameterCount{"requiredParameterCount"};
+    static inline constinit meta_property<List<Parameter>> const $$parameters{"parameters"};
+    static inline constinit meta_property<List<Type>> const $$parameterTypes{"parameterTypes"};
+    static inline constinit meta_property<Type> const $$resultType{"resultType"};
     static inline constinit meta_field_fixed<List<Parameter>, 0> const $_params{"_params"};
     static inline constinit meta_field_fixed<List<Any>, 1> const $_defs{"_defs"};
     static inline constinit meta_field_fixed<Type, 2> const $_ret{"_ret"};

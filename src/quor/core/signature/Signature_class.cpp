@@ -52,28 +52,28 @@ void define_methods(class_builder& c) {
         .doc("Initializes instance of 'Signature' class.")
         .example_cpp("Signature( Integer::getType(), {} );")
         .example_js_py("quor.Signature( quor.Integer, [] )");
-    c.method<&Signature::bindInstance>("bindInstance", "self, class, definingClass, withSelf")
+    c.method<&Signature::bindInstance>(Signature::$bindInstance, "self, class, definingClass, withSelf")
         .defaults(None(), true)
         .doc(
             "If the signature contains generic parameters - use the specified  class to replace it to concrete types.");
-    c.method<&Signature_Impl::fromFunction>("fromFunction", "func")
+    c.method<&Signature_Impl::fromFunction>(Signature::$fromFunction, "func")
         .independent()
         .doc("Returns signature of the function.")
         .example_cpp("CppCallable( []{} ).signature();")
         .example_js("quor.Signature.fromFunction( (o) => o + 1 )")
         .example_py("quor.Signature.fromFunction( lambda x : x + 1 )");
-    c.method<&Signature::fromString>("fromString", "str")
+    c.method<&Signature::fromString>(Signature::$fromString, "str")
         .independent()
         .doc("Parses common signature description.")
         .example_cpp(R"cpp(Signature::fromString("(self: @Self, arg: Integer) -> String"_string);)cpp")
         .example_js_py("quor.Signature.fromString( '(self: @Self, arg: Integer) -> String' )");
-    c.method<&Signature::matches>("matches", "self, func")
+    c.method<&Signature::matches>(Signature::$matches, "self, func")
         .doc("Returns TRUE if a function is matches to the signature.");
-    c.method<&Signature::isSpecializes>("isSpecializes", "self, other")
+    c.method<&Signature::isSpecializes>(Signature::$isSpecializes, "self, other")
         .doc("Returns TRUE if the signature conformsTo another signature.")
         .example_cpp("Signature( Integer::getType(), {} ).isSpecializes( Signature( I_Immutable::getType(), {} ) );")
         .example_js_py("quor.Signature( quor.Integer, [] ).isSpecializes( quor.Signature( quor.I_Immutable, [] ) )");
-    c.method<&Signature::toString>("toString", "self, format, lang")
+    c.method<&Signature::toString>(Signature::$toString, "self, format, lang")
         .defaults(0, None())
         .doc("Creates string representation of the signature.")
         .example_cpp("print( CppCallable( []{} ).signature().toString() );")
@@ -81,31 +81,31 @@ void define_methods(class_builder& c) {
 }
 
 void define_properties(class_builder& c) {
-    c.property<&Signature::defaults>("defaults")
+    c.property<&Signature::defaults>(Signature::$$defaults)
         .doc("Values of default arguments, if any.")
         .example_cpp("print( CppCallable( []{} ).signature().defaults() );")
         .example_js_py("quor.notify.signature.defaults");
-    c.property<&Signature::hasVariadicParameters>("hasVariadicParameters")
+    c.property<&Signature::hasVariadicParameters>(Signature::$$hasVariadicParameters)
         .doc("TRUE if the signature has variadic parameters.")
         .example_cpp("print( CppCallable( []{} ).signature().hasVariadicParameters() );")
         .example_js_py("quor.kind_of.signature.hasVariadicParameters");
-    c.property<&Signature::parameterCount>("parameterCount")
+    c.property<&Signature::parameterCount>(Signature::$$parameterCount)
         .doc("Number of parameters.")
         .example_cpp("print( CppCallable( []{} ).signature().parameterCount() );")
         .example_js_py("quor.kind_of.signature.parameterCount");
-    c.property<&Signature::parameters>("parameters")
+    c.property<&Signature::parameters>(Signature::$$parameters)
         .doc("List with parameters.")
         .example_cpp("print( CppCallable( []{} ).signature().parameters() );")
         .example_js_py("quor.kind_of.signature.parameters");
-    c.property<&Signature::parameterTypes>("parameterTypes")
+    c.property<&Signature::parameterTypes>(Signature::$$parameterTypes)
         .doc("List with parameter types.")
         .example_cpp("print( CppCallable( [](int){} ).signature().parameterTypes() );")
         .example_js_py("quor.kind_of.signature.parameterTypes");
-    c.property<&Signature::requiredParameterCount>("requiredParameterCount")
+    c.property<&Signature::requiredParameterCount>(Signature::$$requiredParameterCount)
         .doc("Number of required parameters.")
         .example_cpp("print( CppCallable( [](int, double=0.){} ).signature().requiredParameterCount() );")
         .example_js_py("quor.kind_of.signature.requiredParameterCount");
-    c.property<&Signature::resultType>("resultType")
+    c.property<&Signature::resultType>(Signature::$$resultType)
         .doc("Result type of a function.")
         .example_cpp("print( CppCallable( []{} ).signature().resultType() );")
         .example_js_py("quor.kind_of.signature.resultType");

@@ -36,11 +36,17 @@ bool accepts_arguments(type_span given, type_span taken, size_t default_count) {
                });
     }
 
-    Option<Type> const element = trailing_element_type(taken);
-    size_t const fixed = taken.size() - (element ? 1 : 0);
-    if (given.size() + default_count < fixed || !leading_types_conform(given, taken.first(fixed))) return false;
-    return std::ranges::all_of(given.subspan(std::min(fixed, given.size())),
-                               [&](Type const& type) { return element && conforms(type, element.unwrap()); });
+    if (Option<Type> const element = trailing_element_type(taken)) {
+        size_t const fixed = taken.size() - 1;
+        // The call itself tells what is missing.
+        if (given.size() < fixed) return true;
+        return leading_types_conform(given, taken.first(fixed)) &&
+               std::ranges::all_of(given.subspan(fixed),
+                                   [&](Type const& type) { return conforms(type, element.unwrap()); });
+    }
+
+    return given.size() <= taken.size() && taken.size() <= given.size() + default_count &&
+           leading_types_conform(given, taken);
 }
 
 }  // namespace

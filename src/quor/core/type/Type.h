@@ -122,6 +122,8 @@ public:
     bool operator==(Type const& other) const;
     bool operator<(Type const& other) const;
 
+    static inline constinit meta_method<Boolean> const $conformsTo{"conformsTo"};
+    static inline constinit meta_property<Any> const $$declaringContext{"declaringContext"};
     static inline constinit meta_field_fixed<Any, 0> const $_predicate{"_predicate"};
     static inline constinit meta_field_fixed<Any, 1> const $_parts{"_parts"};
     static inline constinit meta_field_fixed<Any, 2> const $_flags{"_flags"};

@@ -68,7 +68,7 @@ void define_methods(class_builder& c) {
         .example_cpp("const bool b = I_Immutable::getType().matches( true );")
         .example_js("quor.Type( quor.I_Immutable ).matches( true )")
         .example_py("quor.Type( quor.I_Immutable ).matches( True )");
-    c.method<&Type_Impl::conformsTo>("conformsTo", "self, obj")
+    c.method<&Type_Impl::conformsTo>(Type::$conformsTo, "self, obj")
         .doc("TRUE if the type-mask conformsTo a class, a function or an other type-mask.")
         .example_cpp("const bool b = String::getType().conformsTo( I_Immutable::getType() );")
         .example_js_py("quor.Type( quor.String ).conformsTo( quor.Type( quor.I_Immutable ) )");
@@ -115,7 +115,7 @@ void define_descriptive_properties(class_builder& c) {
         .doc("Type representation (e.g., 'Integer | String').")
         .example_cpp("print( Integer::getType().name() );")
         .example_js_py("quor.Type( quor.String ).name");
-    c.property<&Type::declaringContext, &Type::setDeclaringContext>("declaringContext");
+    c.property<&Type::declaringContext, &Type::setDeclaringContext>(Type::$$declaringContext);
     c.property<&Type::hasExplicitName>("hasExplicitName")
         .doc("True if the type name was explicitly set via rename().")
         .example_cpp(

@@ -48,14 +48,18 @@ class type_parser {
 public:
     explicit type_parser(std::u16string_view text) noexcept : text_(text) {}
 
-    /// Stops before a comma or a closing bracket. Words that follow a part are skipped.
+    /// Stops before a comma or a closing bracket. A word that follows a part is the next argument within brackets, and
+    /// skipped elsewhere.
     Type read_type() {
         recursion_guard const guard(recursive_operation::parsing);
         if (guard.refused()) throw error_recursion();
 
         std::vector<Any> parts{read_part()};
         for (token next = peek_token(); !next.empty() && next != u"," && !is_closer(next); next = peek_token()) {
+            bool const is_difference = next == u"-";
+            if (open_brackets_ > 0 && !is_delimiter(next.front()) && !is_difference) break;
             next_token();
+            if (is_difference) next_token();  // Reads as its first part.
             if (next == u"|") parts.push_back(read_part());
             if (next == u"&") parts.back() = type_intersection_unsafe({parts.back(), read_part()});
             if (next == u"?") parts.push_back(None::getClass());
@@ -150,6 +154,7 @@ private:
     Class_Generic read_type_arguments(Class_Generic const& cls) {
         if (class_object(cls).parameter_count() == 0 || (peek_token() != u"<" && peek_token() != u"[")) return cls;
         next_token();
+        ++open_brackets_;
 
         type_vector arguments;
         for (token word = peek_in_brackets(); !is_closer(word); word = peek_in_brackets()) {
@@ -160,11 +165,13 @@ private:
             }
         }
         next_token();
+        --open_brackets_;
         return class_object(cls).instantiate(std::move(arguments)).unwrap();
     }
 
     std::u16string_view text_;
     size_t position_ = 0;
+    int open_brackets_ = 0;
 };
 
 }  // namespace

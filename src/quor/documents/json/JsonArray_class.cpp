@@ -10,7 +10,7 @@ using namespace internal;
 
 /// The argument of a member of `List` for that of a JsonArray: an item is converted, an index is not.
 Any list_argument(Any const& item) {
-    std::optional<JsonValue> converted = json_value_try_from(item);
+    std::optional<JsonValue> converted = json_item_from(item);
     return converted ? Any(*std::move(converted)) : item;
 }
 int64_t list_argument(int64_t index) noexcept { return index; }

@@ -27,7 +27,7 @@ Any exact_float(object_value_integer_base const& integer) {
 
 /// In place of the coercion to a union, which would make a Boolean of everything.
 Any coerce_to_json(Any const& value) {
-    std::optional<JsonValue> converted = json_value_try_from(value);
+    std::optional<JsonValue> converted = json_item_from(value);
     return converted ? Any(*std::move(converted)) : UnsupportedConversion();
 }
 

@@ -64,6 +64,12 @@ std::optional<JsonValue> json_value_try_from(Any const& given) {
     return as_handle<JsonValue>(std::move(container));
 }
 
+std::optional<JsonValue> json_item_from(Any const& given) {
+    Any const value = unwrap(given);
+    if (value.is(object_kind::integer) && !JsonValue::cast(value)) return std::nullopt;
+    return json_value_try_from(value);
+}
+
 Any unconvertible_part_of(Any const& value) {
     recursion_guard const guard(recursive_operation::conversion, value.get());
     I_Iterable_Generic const items = I_Iterable_Generic::cast(value);

@@ -12,6 +12,10 @@ namespace quor::internal {
 /// Every integer becomes the nearest Float, and a map whose keys cannot be an object's becomes an array of pairs.
 std::optional<JsonValue> json_value_try_from(Any const& value);
 
+/// The same for a value that is stored or looked for by itself: there an integer beyond ±2^53 is refused, as it would
+/// change.
+std::optional<JsonValue> json_item_from(Any const& value);
+
 /// The innermost part of `value` that stops its conversion.
 Any unconvertible_part_of(Any const& value);
 

@@ -75,8 +75,6 @@ TEST(Binaries, ConvertWithTheirZeroBytes) {
     EXPECT_EQ(Stored(target), "a\0b"s);
     target->Assign(*Binary(std::string(30, '\0')));
     EXPECT_EQ(target->get_Length(), 20U);
-    target->Assign(*Text("no conversion"));
-    EXPECT_TRUE(target->get_IsNull());
 }
 
 TEST(Binaries, DropTheirBytesForAnEmptySourceThatHasNoBuffer) {

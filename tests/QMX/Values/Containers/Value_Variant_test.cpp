@@ -86,6 +86,10 @@ TEST(Variants, KeepNothingOnceMadeNull) {
     I_Value_Ptr const received = VariantOf(Long(8));
     Transfer(sent, received);
     EXPECT_TRUE(received->get_IsNull());
+
+    sent->put_IsNull(false);
+    EXPECT_FALSE(sent->get_IsNull());
+    EXPECT_FALSE(HeldBy(sent));
 }
 
 TEST(Variants, TravelWithTextInThePacketsEncoding) {

@@ -87,11 +87,12 @@ TEST(ConvertValue, WrapsAValueThatLivesOnTheStack) {
     EXPECT_EQ(Variant2String(variant.get()), "LONG'5'");
 }
 
-TEST(Assign, MakesANullableTargetNullWhenTheConversionFails) {
-    for (unsigned const type : {kTypeLong, kTypeString, kTypeText, kTypeJSON}) {
-        I_Value_Ptr const target = ValueOf(type, "7");
-        target->Assign(*ArrayOf(kTypeLong, {}));
-        EXPECT_TRUE(target->get_IsNull()) << type;
+TEST(Assign, ChangesNothingWithoutAConversion) {
+    for (unsigned const type : {kTypeLong, kTypeString, kTypeText, kTypeJSON, kTypeVarBinary}) {
+        I_Value_Ptr const target = ValueOf(type, "7"), null = NullValue(type);
+        for (I_Value_Ptr const& value : {target, null}) value->Assign(*ArrayOf(kTypeLong, {}));
+        EXPECT_EQ(TextOf(target), "7") << type;
+        EXPECT_TRUE(null->get_IsNull()) << type;
     }
 }
 

@@ -41,6 +41,8 @@ TEST(Range, ScriptsBuildItFromTheStartOn) {
     EXPECT_EQ(call(even, "at", 5), 0);
     EXPECT_EQ(call(even, "atOr", -6, 99), 99);
     EXPECT_EQ(call(even, "indexOf", 6), 3);
+    EXPECT_EQ(call(even, "contains", 2.0), true);
+    EXPECT_EQ(call(even, "contains", 2.5), false);
     EXPECT_EQ(call(even, "clone").get(), even.get());
 
     EXPECT_EQ(call(call_quor("Range", 5), "__display__"), "range(5, 0)");

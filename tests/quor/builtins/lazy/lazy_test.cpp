@@ -4,6 +4,8 @@
 
 #include <atomic>
 #include <csignal>
+#include <fstream>
+#include <future>
 #include <latch>
 #include <thread>
 
@@ -351,15 +353,20 @@ TEST(ThreadPool, StoppingDropsQueuedTasksEvenIfTheirReleaseQueuesMore) {
 }
 
 #ifndef __SANITIZE_THREAD__  // It hardly supports a forked process of several threads.
-TEST(ThreadPool, LeavesSignalsToTheThreadsOfTheHost) {
-    std::atomic<int> blocked = -1;
-    internal::thread_pool::instance()->add_task(I_Callable_Generic(closure([&] {
-        sigset_t signals;
-        pthread_sigmask(SIG_BLOCK, nullptr, &signals);
-        blocked = sigismember(&signals, SIGINT) * 10 + sigismember(&signals, SIGSEGV);
-    })));
-    while (blocked < 0) std::this_thread::yield();
-    EXPECT_EQ(blocked, 10);
+TEST(ThreadPool, LeavesSignalsToTheHostUnlessATaskMayTakeThem) {
+    auto const blocks_interrupt = [](std::string const& thread) {
+        std::ifstream status("/proc/self/task/" + thread + "/status");
+        std::string word;
+        while (status >> word && word != "SigBlk:") continue;
+        status >> word;
+        return (std::stoull(word, nullptr, 16) >> (SIGINT - 1) & 1) != 0;
+    };
+    std::promise<std::pair<pid_t, bool>> promise;
+    internal::thread_pool::instance()->add_task(I_Callable_Generic(
+        closure([&] { promise.set_value({gettid(), blocks_interrupt(std::to_string(gettid()))}); })));
+    auto const [worker, blocked] = promise.get_future().get();
+    EXPECT_FALSE(blocked);
+    while (!blocks_interrupt(std::to_string(worker))) std::this_thread::yield();
 }
 
 TEST(Lazy, AForkedProcessCanChangeItsValuesWhateverItsParentWasChanging) {

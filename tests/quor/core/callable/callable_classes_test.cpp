@@ -104,7 +104,8 @@ TEST(CppCallable, KeepsItsDefaultsWhenTheNewOnesCannotBeRead) {
 TEST(ConstantCallable, GivesItsValueWhateverTheArguments) {
     auto const constant = function(ConstantCallable<Integer>::getClass()(42));
     for (int count : {0, 1, 12}) EXPECT_EQ(constant.callWith(counting_to(count)), 42) << count;
-    EXPECT_EQ(constant.propertyValue("value"), 42);
+    EXPECT_EQ(ConstantCallable_Generic::$$value(constant), 42);
+    EXPECT_EQ(ConstantCallable_Generic::createValueInstance(5)->call({}), 5);
     EXPECT_EQ(ConstantCallable<Integer>::getClass().coerce(7).propertyValue("value"), 7);
     EXPECT_EQ(error_of(ConstantCallable_Generic::getClass()(42)),
               "[ConstantCallable] Expected typemasks as arguments.");

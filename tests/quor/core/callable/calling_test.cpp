@@ -39,6 +39,23 @@ TEST(CallWithNamed, PassesAnErrorOnInsteadOfTheDefault) {
     EXPECT_EQ(sequence(make_f().callWithNamed(names{{"a", 0}, {"b", error}})).at(1).get(), error.get());
 }
 
+TEST(CallWithNamed, TakesAFailedLookUpForAnAbsentName) {
+    Any const broken = instance_of("Broken", [](internal::class_builder& c) {
+        c.extends<I_Map<String, Any>>();
+        c.method("get", closure([](Any const&, String const& name, Any const&) -> Any {
+                     return name == "a" ? Any(0) : Error("no such name");
+                 }))
+            .overrides<I_Map_Generic>();
+        c.method("contains", closure([](Any const&, String const& name) { return name == "a"; }))
+            .overrides<I_Map_Generic>();
+        for (auto const& [name, value] : {std::pair<char const*, Any>{"keys", list({"a"})},
+                                          {"keysType", String::getType()},
+                                          {"valuesType", Any::getType()}})
+            c.property(name).constant(value).overrides<I_Map_Generic>();
+    });
+    EXPECT_EQ(items(call(make_f(), "callWithNamed", broken)), "0,1,2");
+}
+
 TEST(CallWithNamed, ReportsASignatureThatDoesNotFit) {
     CppCallable_Generic const f = make_f();
     f.setSignature(String("a"));

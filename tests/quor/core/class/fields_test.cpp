@@ -1,3 +1,4 @@
+#include "quor/builtins/collections/HashSet.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/inspection/reflection.h"
@@ -90,6 +91,15 @@ TEST(Fields, TheTypeImpliesAFirstValue) {
     EXPECT_EQ(instance.fieldValue("error").get(), Error::unknown().get());
     EXPECT_EQ(instance.fieldValue("number"), 0);
     for (char const* name : {"abstract", "demanding", "misspelt"}) EXPECT_FALSE(instance.fieldValue(name)) << name;
+}
+
+TEST(Fields, OfAGenericTypeStartWithAnInstanceOfItsDefaultClass) {
+    Class_Generic const box = new_generic({"Box<T>"});
+    Any const instance = new_class({"C", list({E::fields, typed("list", List_Generic::getClass()),
+                                               typed("set", HashSet_Generic::getClass()), typed("box", box)})})();
+    EXPECT_EQ(shown(instance.fieldValue("list")), "<List<Any> []>");
+    EXPECT_EQ(shown(instance.fieldValue("set")), "<HashSet<I_Immutable> {}>");
+    EXPECT_FALSE(instance.fieldValue("box"));  // Has no default Type.
 }
 
 TEST(Fields, ARingOfFieldTypesDoesNotConstructForEver) {

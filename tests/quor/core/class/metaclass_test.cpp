@@ -152,11 +152,11 @@ TEST(Metaclass, AnswersForAnInstantiationWithItsGeneric) {
 
     EXPECT_EQ(cell.propertyValue("name"), "Cell<Integer>");
     EXPECT_EQ(cell.propertyValue("doc"), "A cell.");
-    EXPECT_EQ(cell.propertyValue("genericDefinition").get(), generic.get());
+    EXPECT_EQ(Class_Generic::$$genericDefinition(cell).get(), generic.get());
     EXPECT_TRUE(is_none(derived.propertyValue("genericDefinition")));
     EXPECT_EQ(names(cell.propertyValue("parameters")), "Integer");
     EXPECT_EQ(names(derived.propertyValue("parameters")), "");
-    EXPECT_EQ(names(call(derived, "parametersOf", generic)), "Integer");
+    EXPECT_EQ(names(Class_Generic::$parametersOf(derived, generic)), "Integer");
     EXPECT_EQ(error_of(call(derived, "parametersOf", List_Generic::getClass())),
               "[Counter] Unable to find the generic in ancestors list: List.");
 

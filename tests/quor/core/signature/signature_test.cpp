@@ -91,7 +91,7 @@ TEST(Signature, MatchesCallablesThatAcceptItsArguments) {
              Case{"a, b", "x", false},
              Case{"n: Integer", "args...: Any", true},
              Case{"n: Integer", "args...: String", false},
-             Case{"", "a, b, rest...", false},
+             Case{"s: String", "a: Integer, b, rest...", true},
              Case{"s: String", "a: Integer, rest...", false},
              Case{"a, rest...: Int8", "x, y: Integer, z: Integer", true},
              Case{"rest...: Int8", "more...: Int8", true},

@@ -30,6 +30,8 @@ TEST(TypeText, IsReadIntoTheCanonicalType) {
              Row{"'a | b'", "'a | b'"},
              Row{R"('it\'s')", "'it's'"},
              Row{"@T", "T"},
+             Row{"HashMap<String Integer? | Float>", "HashMap<String, Float | Integer | None>"},
+             Row{"HashMap<String - None, Integer>", "HashMap<String, Integer>"},
              Row{"UNDEFINED", "Undefined"},
              Row{"^CXX_thing", "Boxed<CXX_thing>"},
              Row{"^vec<int>", "Boxed<vec<int>>"},

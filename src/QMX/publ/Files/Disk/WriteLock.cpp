@@ -73,12 +73,17 @@ int WriteLock::LockDescriptor(int descriptor, std::string const& path) const {
     return 0;
 }
 
+bool WriteLock::Release(int descriptor) {
+    if (mPolicy == kLockDescriptor) return Flock(descriptor, LOCK_UN);
+    return !mLockFile.empty() && ::unlink(std::exchange(mLockFile, {}).c_str()) == 0;
+}
+
 int WriteLock::Close(int descriptor) {
     // Closing alone would leave the lock to the copies of the descriptor that forked processes have.
-    if (mPolicy == kLockDescriptor) Flock(descriptor, LOCK_UN);
+    if (mPolicy == kLockDescriptor) Release(descriptor);
     int const error = ::close(descriptor) == 0 ? 0 : errno;
     // Not before: a network volume may write the last changes only when the file is closed.
-    if (!mLockFile.empty()) ::unlink(std::exchange(mLockFile, {}).c_str());
+    if (mPolicy == kLockFile) Release(descriptor);
     return error;
 }
 

@@ -27,6 +27,9 @@ public:
     /// `errno` of another failure. Where no lock file can be made, the claim is had without one.
     [[nodiscard]] int Acquire(int descriptor, std::string const& path);
 
+    /// Gives up the claim. False when there is none to give up, or it cannot be.
+    bool Release(int descriptor);
+
     /// Closes the descriptor and gives up the claim, if there is one. Returns 0, or the `errno` of a failure to close.
     int Close(int descriptor);
 

@@ -58,8 +58,8 @@ std::string PrepareHomeLogFolder(char const* application) {
     char const* const home = std::getenv("HOME");
     if (!home || !*home || !application) return {};
 
-    std::string path = home;
-    for (char const* name : {"Library", "Logs", application, kLogFolderName}) {
+    std::string path = std::string(home) + "/Library/Logs";
+    for (char const* name : {application, kLogFolderName}) {
         path.append("/").append(name);
         ::mkdir(path.c_str(), kLogFolderMode);
     }

@@ -117,10 +117,7 @@ void Value_Raw_imp::Assign(I_Value const& source) {
     if (source.get_IsNull()) return Value_Raw_imp::put_IsNull(true);
     if (source.get_Type() == get_Type()) return PutBytes(BytesOf(source));
 
-    if (ConvertValue(&source, this))
-        mIsNull = false;
-    else if (mIsNullable)
-        put_IsNull(true);
+    if (ConvertValue(&source, this)) mIsNull = false;
 }
 
 void Value_Raw_imp::FromBinaryRepresentation(char const* data) { Adopt(ByteBuffer(FlatFormBytes(data))); }

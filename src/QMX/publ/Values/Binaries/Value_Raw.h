@@ -53,7 +53,6 @@ public:
     unsigned int get_MaxChars() const override;
     unsigned int get_StorageSize() const override;
 
-    /// When the source has no conversion, a nullable value becomes NULL.
     void Assign(I_Value const& source) override;
 
     unsigned int CopyToIndex(void* key, bool swapBytes) const override;

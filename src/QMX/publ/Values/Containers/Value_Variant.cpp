@@ -49,8 +49,6 @@ VALUE_CATEGORY Value_Variant_imp::get_Category() const { return VALUE_CATEGORY::
 
 unsigned int Value_Variant_imp::get_Type() const { return kTypeVariant; }
 
-bool Value_Variant_imp::get_IsNull() const { return get_IsNullable() && HoldsNothing(); }
-
 int Value_Variant_imp::Compare(I_Value const& other, COMPARE_TYPE how) const {
     if (!CompareNulls(*this, other) && get_Length() != other.get_Length()) return -1;
     return Value_Container::Compare(other, how);
@@ -86,7 +84,7 @@ I_Value_Ptr Value_Variant_imp::get_VariantValue() const {
 
 void Value_Variant_imp::put_VariantValue(Const_I_Value_Ptr value) {
     if (!value || value->get_IsNull()) return put_IsNull(true);
-    Clear();
+    Adopt({});
     CheckSupportedTypes(value->get_Type());
 
     unsigned int const type = value->get_Type();
@@ -134,8 +132,8 @@ void Value_Variant_imp::To(I_PacketSnd* packet, bool) const {
 }
 
 void Value_Variant_imp::From(I_PacketRcv* packet, bool) {
-    Clear();
-    if (packet->GetBoolean()) return put_IsNull(true);
+    Adopt({});
+    if (packet->GetBoolean()) return;
 
     unsigned int const type = From_DataType(packet);
     if (!get_SingleByteStrings() && ConvertsText(type, *packet))
@@ -186,6 +184,7 @@ I_Value_Ptr Value_Variant_null::Clone(bool copyData) const { return CloneVariant
 
 void Value_Variant_null::put_IsNull(bool isNull) {
     if (isNull) Clear();
+    mIsNull = isNull;
 }
 
 String Variant2String(I_Value const* value) { return LiteralText(kTypeVariant, value, kTypedForm); }

@@ -11,8 +11,6 @@ class Value_Variant_imp : public Extends<Value_Container, I_ValueVariant> {
 public:
     VALUE_CATEGORY get_Category() const override;
     unsigned int get_Type() const override;
-    /// A nullable variant is NULL exactly while it holds nothing.
-    bool get_IsNull() const override;
     void Assign(I_Value const& source) override;
     /// Tells equal from unequal but gives no order: storage of different lengths is -1 either way round.
     int Compare(I_Value const& other, COMPARE_TYPE how = NatureCompare) const override;
@@ -73,6 +71,7 @@ public:
     explicit Value_Variant_null(smart_ptr<I_Database> const& database);
 
     I_Value_Ptr Clone(bool copyData) const override;
+    /// True drops the held value, so false leaves a variant that holds nothing.
     void put_IsNull(bool isNull) override;
 };
 

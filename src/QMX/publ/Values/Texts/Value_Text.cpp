@@ -43,8 +43,11 @@ void Value_text_null::put_String(char const* begin, char const* end, I_Converter
 
 bool Value_text_null::AssignDatum(I_Value const& source) {
     // Text of the same type, which may be this value's own, is sized for while it is stored.
-    if (source.get_Type() != get_Type()) FitBuffer(BufferSizeFor(ConvertedLength(source)));
-    return Value_string::AssignDatum(source);
+    TextBuffer replaced;
+    if (source.get_Type() != get_Type()) replaced = FitBuffer(BufferSizeFor(ConvertedLength(source)));
+    if (Value_string::AssignDatum(source)) return true;
+    if (replaced.capacity() > 0) mBuffer = std::move(replaced);
+    return false;
 }
 
 }  // namespace qmx

@@ -29,15 +29,6 @@ Signature object_value_bind_named_args::remaining_signature() const {
     return Signature(signature.resultType(), unbound, unbound_defaults);
 }
 
-size_t object_value_bind_named_args::bound_count() const {
-    try {
-        return std::ranges::count_if(ask(&I_Callable_Generic::signature).parameter_vector(),
-                                     [this](Parameter const& parameter) { return value_for(parameter) != nullptr; });
-    } catch (Error const&) {
-        return 0;  // The declared signature does not resolve, which a call will report.
-    }
-}
-
 bool object_value_bind_named_args::has_same_binding(object_value_bound const& other) const {
     named_values const& others = static_cast<object_value_bind_named_args const&>(other).values_;
     return values_.size() == others.size() && std::ranges::all_of(others, [this](auto const& entry) {

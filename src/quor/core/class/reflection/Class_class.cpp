@@ -72,7 +72,7 @@ struct Class_Impl {
 };
 
 template <auto Lookup>
-void declare_lookup(class_builder& c, char const* name, internal::description::text doc) {
+void declare_lookup(class_builder& c, internal::method_key const& name, internal::description::text doc) {
     c.method<&Class_Impl::lookup<Lookup>>(name, "self, name").doc(std::move(doc));
 }
 
@@ -83,43 +83,45 @@ void declare_methods(class_builder& c) {
         .doc("Creates the class' instance.")
         .example_cpp("Date::getClass()( 2000, 1, 31 );")
         .example_js_py("quor.Date( 2000, 1, 31 )");
-    c.method<&Class_Impl::callWith>("callWith")
+    c.method<&Class_Impl::callWith>(I_Callable_Generic::$callWith)
         .overrides<I_Callable_Generic>()
         .doc("Creates the class' instance using named/anonymous arguments from a container.")
         .example_js_py("quor.Date.callWith( [ 2000, 1, 31 ] )");
     internal::override_annotation_methods<Class_Generic, I_Callable_Generic>(c);
 
-    c.method<&Class_Generic::allocateInstance>("allocateInstance")
+    c.method<&Class_Generic::allocateInstance>(Class_Generic::$allocateInstance)
         .doc("Allocates instance without any initialization.")
         .example_js_py("quor.Date.allocateInstance()");
-    c.method<&Class_Generic::coerce>("coerce", "self, obj")
+    c.method<&Class_Generic::coerce>(Class_Generic::$coerce, "self, obj")
         .doc("Coerces an object to the class type.")
         .example_cpp("Float::getClass().coerce( 1 );")
         .example_js_py("quor.Float.coerce( 1 )");
-    declare_lookup<&Class_Generic::definedAbstractMethod>(c, "definedAbstractMethod",
+    declare_lookup<&Class_Generic::definedAbstractMethod>(c, Class_Generic::$definedAbstractMethod,
                                                           "Searches for an abstract method defined in the class.");
-    declare_lookup<&Class_Generic::definedAbstractProperty>(c, "definedAbstractProperty",
+    declare_lookup<&Class_Generic::definedAbstractProperty>(c, Class_Generic::$definedAbstractProperty,
                                                             "Searches for an abstract property defined in the class.");
-    declare_lookup<&Class_Generic::definedField>(c, "definedField", "Searches for a field defined in the class.");
-    declare_lookup<&Class_Generic::definedMethod>(c, "definedMethod", "Searches for a method defined in the class.");
-    declare_lookup<&Class_Generic::definedProperty>(c, "definedProperty",
+    declare_lookup<&Class_Generic::definedField>(c, Class_Generic::$definedField,
+                                                 "Searches for a field defined in the class.");
+    declare_lookup<&Class_Generic::definedMethod>(c, Class_Generic::$definedMethod,
+                                                  "Searches for a method defined in the class.");
+    declare_lookup<&Class_Generic::definedProperty>(c, Class_Generic::$definedProperty,
                                                     "Searches for a static property defined in the class.");
-    declare_lookup<&Class_Generic::definingClassOfField>(c, "definingClassOfField",
+    declare_lookup<&Class_Generic::definingClassOfField>(c, Class_Generic::$definingClassOfField,
                                                          "Searches for a place of implementation of a field.");
-    declare_lookup<&Class_Generic::definingClassOfMethod>(c, "definingClassOfMethod",
+    declare_lookup<&Class_Generic::definingClassOfMethod>(c, Class_Generic::$definingClassOfMethod,
                                                           "Searches for a place of implementation of a method.");
-    declare_lookup<&Class_Generic::definingClassOfProperty>(c, "definingClassOfProperty",
+    declare_lookup<&Class_Generic::definingClassOfProperty>(c, Class_Generic::$definingClassOfProperty,
                                                             "Searches for a place of implementation of a property.");
-    c.method<&Class_Generic::isAncestor>("isAncestor", "self, other")
+    c.method<&Class_Generic::isAncestor>(Class_Generic::$isAncestor, "self, other")
         .doc("Returns TRUE if an other class is ancestor of the class.")
         .example_js_py("quor.BadArgument.isAncestor( quor.Error )");
-    declare_lookup<&Class_Generic::originClassOfField>(c, "originClassOfField",
+    declare_lookup<&Class_Generic::originClassOfField>(c, Class_Generic::$originClassOfField,
                                                        "Searches for an in initial place of declaration of a field.");
-    declare_lookup<&Class_Generic::originClassOfMethod>(c, "originClassOfMethod",
+    declare_lookup<&Class_Generic::originClassOfMethod>(c, Class_Generic::$originClassOfMethod,
                                                         "Searches for an in initial place of declaration of a method.");
     declare_lookup<&Class_Generic::originClassOfProperty>(
-        c, "originClassOfProperty", "Searches for an in initial place of declaration of a property.");
-    c.method<&Class_Generic::parametersOf>("parametersOf", "self, ancestor")
+        c, Class_Generic::$originClassOfProperty, "Searches for an in initial place of declaration of a property.");
+    c.method<&Class_Generic::parametersOf>(Class_Generic::$parametersOf, "self, ancestor")
         .doc("Returns parameters used to instantiate the ancestor.")
         .example_js_py("quor.List( quor.String ).parametersOf( quor.I_Iterable )");
 }
@@ -152,31 +154,32 @@ void declare_callable_properties(class_builder& c) {
 }
 
 void declare_reflection_properties(class_builder& c) {
-    c.property<&Class_Generic::ancestors>("ancestors")
+    c.property<&Class_Generic::ancestors>(Class_Generic::$$ancestors)
         .doc("List with all parent classes.")
         .example_js_py("quor.String.ancestors");
-    c.property<&Class_Generic::childClasses>("childClasses")
+    c.property<&Class_Generic::childClasses>(Class_Generic::$$childClasses)
         .doc("List with direct child classes.")
         .example_js_py("quor.Error.childClasses");
-    c.property<&Class_Generic::definedAbstractMethods>("definedAbstractMethods")
+    c.property<&Class_Generic::definedAbstractMethods>(Class_Generic::$$definedAbstractMethods)
         .doc("List with all abstract methods defined in the class.");
-    c.property<&Class_Generic::definedAbstractProperties>("definedAbstractProperties")
+    c.property<&Class_Generic::definedAbstractProperties>(Class_Generic::$$definedAbstractProperties)
         .doc("List with all abstract properties defined in the class.");
-    c.property<&Class_Generic::definedFields>("definedFields").doc("List of all fields defined in the class.");
-    c.property<&Class_Generic::definedMethods>("definedMethods")
+    c.property<&Class_Generic::definedFields>(Class_Generic::$$definedFields)
+        .doc("List of all fields defined in the class.");
+    c.property<&Class_Generic::definedMethods>(Class_Generic::$$definedMethods)
         .doc("List with all non-abstract methods defined in the class.")
         .example_js_py("quor.String.definedMethods");
-    c.property<&Class_Generic::definedProperties>("definedProperties")
+    c.property<&Class_Generic::definedProperties>(Class_Generic::$$definedProperties)
         .doc("List with all properties defined in the class.");
-    c.property<&Class_Generic::genericDefinition>("genericDefinition")
+    c.property<&Class_Generic::genericDefinition>(Class_Generic::$$genericDefinition)
         .doc("Generic type definition (template), if any.")
         .example_js_py("quor.List( quor.String ).genericDefinition");
-    c.property<&Class_Generic::isAbstract>("isAbstract").doc("TRUE if the class is abstract.");
-    c.property<&Class_Generic::isFinalized>("isFinalized").doc("TRUE if the class is finalized.");
-    c.property<&Class_Generic::parameters>("parameters")
+    c.property<&Class_Generic::isAbstract>(Class_Generic::$$isAbstract).doc("TRUE if the class is abstract.");
+    c.property<&Class_Generic::isFinalized>(Class_Generic::$$isFinalized).doc("TRUE if the class is finalized.");
+    c.property<&Class_Generic::parameters>(Class_Generic::$$parameters)
         .doc("List with a parent generic's instantiation parameters (if any).")
         .example_js_py("quor.List( quor.String ).parameters");
-    c.property<&Class_Generic::parentClasses>("parentClasses")
+    c.property<&Class_Generic::parentClasses>(Class_Generic::$$parentClasses)
         .doc("List with only direct parent classes.")
         .example_js_py("quor.String.parentClasses");
 }
