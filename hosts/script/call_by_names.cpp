@@ -24,20 +24,18 @@ auto find_value(Pairs const& named, Parameter const& parameter) {
 /// Nothing if one of the names is not that of a parameter after the positional ones.
 std::optional<Any> call_overload(I_Callable_Generic const& overload, std::span<Any const> positional,
                                  Pairs const& named) {
-    auto const [parameters, defaults] = internal::named_parameters_of(overload);
-    internal::value_vector arguments(positional);
-    bool lacks_value = false;
+    internal::named_parameters const called = internal::named_parameters_of(overload);
     size_t found = 0;
-    for (size_t i = positional.size(); i < parameters.size() && found < named.size(); ++i) {
-        auto const given = find_value(named, parameters[i]);
-        if (given != named.end()) ++found;
-        Any const* const value =
-            given != named.end() ? &given->second : internal::default_for(i, parameters.size(), defaults);
-        lacks_value |= !value;
-        arguments.push_back(value ? *value : Any());
-    }
+    auto const arranged = internal::arrange_arguments(called, [&](size_t i) -> Any const* {
+        if (i < positional.size()) return &positional[i];
+        if (found == named.size()) return nullptr;
+        auto const given = find_value(named, called.parameters[i]);
+        if (given == named.end()) return nullptr;
+        ++found;
+        return &given->second;
+    });
     if (found < named.size()) return std::nullopt;
-    if (!lacks_value) return overload.callWith(arguments);
+    if (!arranged.has_gap()) return overload.callWith(arranged.given());
 
     // This words the Error.
     auto const names = internal::as_handle<I_Map<String, Any>>(new_map(named));

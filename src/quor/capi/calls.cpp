@@ -5,6 +5,7 @@
 #include "quor/capi/boundary.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/module/lookup.h"
+#include "quor/core/support/keep_loaded.h"
 #include "quor/core/support/small_vector.h"
 
 using namespace quor;
@@ -50,30 +51,6 @@ Quor_Object* shared_callable() noexcept {
     return quietly([] { return handle_of(cell.get("CppCallable", [] { return closure<Function>(); }).get()); });
 }
 
-/// A function of the caller's as a function object.
-struct c_function {
-    Quor_InvokableCallback callback;
-
-    Any operator()(Ellipsis<Any> const& arguments) const {
-        last_error_guard const guard;
-        return Any::adopt(callback ? object_of(callback(handle_of(arguments.get()))) : nullptr);
-    }
-};
-
-constexpr internal::state_record kCFunctionState = [] {
-    internal::state_record state = internal::object_closure<c_function>::kState;
-    state.callee = [](void const* self) noexcept {
-        return reinterpret_cast<void const*>(static_cast<c_function const*>(self)->callback);
-    };
-    return state;
-}();
-
-constexpr internal::closure_record kCFunction = [] {
-    internal::closure_record record = internal::object_closure<c_function>::kRecord;
-    record.state = &kCFunctionState;
-    return record;
-}();
-
 }  // namespace
 
 Quor_Object* Quor_FindFunction(char const* name) {
@@ -107,8 +84,11 @@ Quor_Object* Quor_Tuple_Factory() { return shared_callable<&Tuple_Generic::make>
 
 Quor_Object* Quor_Invokable_New(Quor_InvokableCallback callback) {
     return quietly([&] {
-        c_function function{callback};
-        return new_reference(internal::closure_imp(kCFunction, &function));
+        internal::keep_loaded(reinterpret_cast<void const*>(callback));
+        return new_reference(closure([callback](Ellipsis<Any> const& arguments) {
+            last_error_guard const guard;
+            return Any::adopt(callback ? object_of(callback(handle_of(arguments.get()))) : nullptr);
+        }));
     });
 }
 

@@ -5,6 +5,7 @@
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/bytes/object_value_byte_array.h"
 #include "quor/core/object/object_value_scalars.h"
+#include "quor/core/support/keep_loaded.h"
 
 using namespace quor;
 using namespace quor::capi;
@@ -55,6 +56,7 @@ uint8_t const* Quor_ByteArray_Data(Quor_Object* bytes, int* length) {
 Quor_Object* Quor_Boxed_New(void* pointer, Quor_BoxedDeleter deleter) {
     return quietly([&] {
         if (!deleter) return new_reference(Boxed<void*>(pointer));
+        internal::keep_loaded(reinterpret_cast<void const*>(deleter));
 
         // The box comes first, so that a failure to make it leaves the pointer with the caller.
         using box_type = internal::object_value_boxed<pointer_with_deleter>;

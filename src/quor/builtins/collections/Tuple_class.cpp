@@ -28,7 +28,6 @@ bool is_pack_of(Any const& value, std::span<Type const> arguments) {
 struct Tuple_Impl {
     static Result<I_Cloneable> clone(Tuple_Generic const& self) { return self.clone(); }
     static Result<I_Cloneable> deepClone(Tuple_Generic const& self) { return self.deepClone(); }
-    static void init(Ellipsis<Any> const&) {}
     static Ellipsis_Generic make(Ellipsis<Any> const& items) { return items; }
 
     // Neither the count nor the types of the items are compared with the class's parameters.
@@ -68,7 +67,8 @@ method_builder& declare_deep_clone(class_builder& c, I_Callable_Generic const& b
 }
 
 method_builder& declare_init(class_builder& c) {
-    return c.method<&Tuple_Impl::init>(Any::$__init__, "( values...: Any )").independent();
+    return c.method<&init_signature<Tuple_Generic, Ellipsis<Any> const&>>(Any::$__init__, "( values...: Any )")
+        .independent();
 }
 
 method_builder& declare_make(class_builder& c) {

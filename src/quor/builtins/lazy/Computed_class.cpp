@@ -13,9 +13,6 @@ namespace {
 using namespace internal;
 
 struct Lazy_Impl {
-    /// Only carries the signature and documentation of a call of the class, which its factory answers.
-    static void init(I_Callable_Generic const&, Ellipsis<Any> const&) {}
-
     static Computed_Generic make(I_Callable_Generic const& function, Ellipsis<Any> const& arguments) {
         return Computed_Generic::createInstance(Computed_Generic::Policy::LAZY, function, arguments.items());
     }
@@ -48,7 +45,8 @@ void define_computed(class_builder& c) {
     c.enums(details::Policy::getClass());
     show(c.doc("Class to create lazy evaluated values."), "", "l + 1;", "l + 1");
 
-    c.method<&Lazy_Impl::init>(Any::$__init__, "( func: I_Callable<@R>, args...: Any )")
+    c.method<&init_signature<Computed_Generic, I_Callable_Generic const&, Ellipsis<Any> const&>>(
+         Any::$__init__, "( func: I_Callable<@R>, args...: Any )")
         .independent()
         .doc("Constructs new lazy value from a function and optional arguments.");
     show(c.method<&Self::evaluate>(Self::$evaluate).doc("Returns result but don't unwrap all nested proxies."),

@@ -145,7 +145,7 @@ private:
 
         // `run` still holds the sources, so none of them is released for the last time under the lock.
         spin_guard const guard(value_.lock());
-        if (value_.stale_) return;
+        if (value_.result_era_ == kOutdated) return;
         if (lets_go) {
             if (!is_error_result(result_type)) value_.result_type_.swap(result_type);
             value_.function_ = empty_handle<I_Callable_Generic>();
@@ -209,7 +209,6 @@ Any object_value_computed::evaluate_impl() {
             if (my_turn) {
                 owner_ = &t_this_thread;
                 result_era_.store(kNever, std::memory_order_relaxed);
-                stale_ = false;
                 gave_no_result_ = false;
             }
         }
@@ -276,10 +275,10 @@ void object_value_computed::invalidate() {
 bool object_value_computed::outdate(value_vector& results, std::vector<watchers_notifier>& watched) noexcept {
     if (policy_ != lazy_policy::CACHED) return false;
     spin_guard const guard(lock());
-    bool const had_result = result_era_.exchange(kNever) != kNever;
-    if (!had_result && (stale_ || is_computed_by_this_thread())) return false;
-    stale_ = true;
-    if (!had_result) return true;
+    uint32_t const era = result_era_;
+    if (era == kOutdated || (era == kNever && is_computed_by_this_thread())) return false;
+    result_era_ = kOutdated;
+    if (era == kNever) return true;
     try {
         results.emplace_back();
         results.back().swap(result_);

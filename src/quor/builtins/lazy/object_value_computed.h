@@ -91,9 +91,10 @@ private:
 
     void on_release_last_strong() noexcept override;
 
-    /// The eras of a value without a result, and of one that is never outdated.
-    static constexpr uint32_t kNever = 0, kForever = UINT32_MAX;
-    static inline constinit std::atomic<uint32_t> s_era{1};
+    /// The eras of a value without a result, of one that was outdated since its latest evaluation began, and of one
+    /// that never is.
+    static constexpr uint32_t kNever = 0, kOutdated = 1, kForever = UINT32_MAX;
+    static inline constinit std::atomic<uint32_t> s_era{2};
 
     lazy_policy const policy_;
     std::atomic<uint32_t> result_era_{kNever};  // The result holds in this one.
@@ -103,7 +104,6 @@ private:
     std::atomic<evaluating_thread const*> owner_{nullptr};  // Changes under the lock.
 
     // Guarded by the lock. The result of a value that is not CACHED is written once, before its era.
-    bool stale_ = false;
     I_Callable_Generic function_;
     value_vector arguments_;
     Any result_type_;

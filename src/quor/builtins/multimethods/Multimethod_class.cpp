@@ -20,9 +20,6 @@ Multimethod_Generic filled(Multimethod_Generic multimethod, function_pack const&
 }
 
 struct Multimethod_Impl {
-    /// It only declares the constructor's signature; the class's factory does the work.
-    static void init(Multimethod_Generic const&, function_pack const&) {}
-
     static Multimethod_Generic make(function_pack const& functions) {
         return filled(as_handle<Multimethod_Generic>(make_object<object_value_multimethod>()), functions);
     }
@@ -55,7 +52,8 @@ void define_multimethod(class_builder& c) {
             "f = quor.Multimethod.make( lambda : 0, lambda x : x )\n"
             "f( 123 )");
 
-    c.method<&Multimethod_Impl::init>(Any::$__init__, "( self: @Self, funcs...: I_Callable )")
+    c.method<&init_signature<Multimethod_Generic, Multimethod_Generic const&, function_pack const&>>(
+         Any::$__init__, "( self: @Self, funcs...: I_Callable )")
         .overrides<CppCallable_Generic>()
         .defaults(String());
     override_cloning<Multimethod_Generic, CppCallable_Generic>(c);

@@ -126,10 +126,6 @@ void object_value_multimethod::set_declaring_context(Any const& context) {
     for (Any const& child : functions()) update_child_declaring_context(child, context);
 }
 
-void object_value_multimethod::keep_code_loaded() const {
-    for (Any const& function : functions()) internal::keep_code_loaded(function);
-}
-
 void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     object_value_callable::set_signature_stored_unsafe(signature);
     bool changed = false;

@@ -58,7 +58,6 @@ public:
     void set_defaults(std::vector<Any> values) override;
     void set_doc(String doc) override;
     void set_declaring_context(Any const& context) override;
-    void keep_code_loaded() const override;
     void set_signature_stored_unsafe(Any signature) override;
 
 private:

@@ -13,8 +13,6 @@ struct Float_Impl {
         return internal::calculate(kOperation, self, other);
     }
 
-    /// Only carries the signature of a call of the class, which its constructors answer.
-    static void init(Any const&) {}
     static Any construct(Any const& source) { return construct_number(source, Float::definition); }
     static void validator(Class_Generic const& cls) { install_constructors(cls, 0.0, closure<&construct>()); }
 
@@ -43,7 +41,7 @@ void define_float(class_builder& c) {
 
     c.method<&Float_Impl::calculate<add>>(Any::$__add__);
     c.method<&Float_Impl::calculate<divide>>(Any::$__div__);
-    c.method<&Float_Impl::init>(Any::$__init__, "source ").independent().defaults(None());
+    c.method<&init_signature<Float, Any const&>>(Any::$__init__, "source ").independent().defaults(None());
     c.method<&Float_Impl::isSame>(Any::$__isSame__);
     c.method<&Float_Impl::calculate<multiply>>(Any::$__mul__);
     c.method<&Float_Impl::calculate<subtract>>(Any::$__sub__);

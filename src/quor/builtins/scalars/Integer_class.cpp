@@ -17,8 +17,6 @@ struct Integer_Impl {
         return internal::calculate(kOperation, self, other);
     }
 
-    /// Only carries the signature of a call of the class, which its constructors answer.
-    static void init(Any const&) {}
     static Any construct(Any const& source) { return construct_number(source, Integer::definition); }
     /// A derived class's own validator has run already, and its constructors stay.
     static void validator(Class_Generic const& cls) {
@@ -60,7 +58,7 @@ void define_integer(class_builder& c) {
 
     c.method<&Integer_Impl::calculate<add>>(Any::$__add__);
     c.method<&Integer_Impl::calculate<divide>>(Any::$__div__);
-    c.method<&Integer_Impl::init>(Any::$__init__, "source").independent().defaults(None());
+    c.method<&init_signature<Integer, Any const&>>(Any::$__init__, "source").independent().defaults(None());
     c.method<&Integer_Impl::isSame>(Any::$__isSame__);
     c.method<&Integer_Impl::calculate<multiply>>(Any::$__mul__);
     c.method<&Integer_Impl::calculate<subtract>>(Any::$__sub__);

@@ -16,9 +16,6 @@ bool is_weak_ref(Any const& value) { return value.is(object_kind::weak_ref); }
 WeakRef_Generic weak_ref(Any const& target) { return WeakRef_Generic::createInstance(target); }
 
 struct WeakRef_Impl {
-    /// Only carries the signature of a call of the class, which its constructors answer.
-    static void init(Any const&) {}
-
     static Option<Untyped> resolve(WeakRef_Generic const& self) { return Untyped(self.resolve()); }
 
     static void validator(Class_Generic const& cls) {
@@ -54,7 +51,7 @@ void define_weak_ref(class_builder& c) {
         .example_js("const w = quor.weak_ref( quor.globals )\nquor.is_weak_ref( w )")
         .example_py("w = quor.weak_ref( quor.globals )\nreturn quor.is_weak_ref( w )");
 
-    c.method<&WeakRef_Impl::init>(Any::$__init__, "( obj: @T ) -> @Self")
+    c.method<&init_signature<WeakRef_Generic, Any const&>>(Any::$__init__, "( obj: @T ) -> @Self")
         .independent()
         .example_cpp("const WeakRef wr { globals() };")
         .example_js_py("quor.weak_ref( quor.globals )");

@@ -9,7 +9,6 @@
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/support/backtrace.h"
 #include "quor/core/support/immortal.h"
-#include "quor/core/support/keep_loaded.h"
 
 namespace quor {
 namespace {
@@ -107,9 +106,6 @@ Class_Generic Boxed_Generic::instantiateBoxedClass(boxed_class_description const
     std::string const key = qualifier + description.native_name;
     auto& classes = registries().foreign_classes;
     if (auto const found = classes.find(key); found != classes.end()) return found->second;
-
-    internal::keep_loaded(description.native_name);
-    internal::keep_loaded(reinterpret_cast<void const*>(description.factory));
 
     std::string const readable_name = qualifier + internal::cpp_demangle_name(description.native_name);
     Type const placeholder(internal::get_placeholder_class(placeholder_name(key, readable_name)));

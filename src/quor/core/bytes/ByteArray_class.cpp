@@ -36,9 +36,6 @@ struct ByteArray_Impl : internal::sequence_members<ByteArray, unsigned char> {
         return UnsupportedConversion();
     }
 
-    /// It only describes a call of the class, which `construct` serves.
-    static void init(Any const& /*source*/) {}
-
     static Result<ByteArray> construct(Any const& source) {
         if (ByteArray const bytes = ByteArray::cast(source)) return bytes;
         if (Integer const number = Integer::cast(source)) {
@@ -131,7 +128,7 @@ void define_protocol_members(class_builder& c) {
 
 void define_magic_methods(class_builder& c) {
     c.method<&ByteArray_Impl::add>(Any::$__add__);
-    c.method<&ByteArray_Impl::init>(Any::$__init__, "source")
+    c.method<&internal::init_signature<ByteArray, Any const&>>(Any::$__init__, "source")
         .independent()
         .defaults(None())
         .doc("Creates an empty bytearray or bytearray from an encoded string/byte.")

@@ -10,9 +10,6 @@ using namespace internal;
 namespace {
 
 struct ConstantCallable_Impl {
-    /// It only declares the constructor's signature; the class's factory does the work.
-    static void init(ConstantCallable_Generic const&, Any const&) {}
-
     static void validator(Class_Generic const& cls) {
         if (!class_object(cls).type_arguments().empty())
             class_object(cls).set_factory(closure<&ConstantCallable_Generic::make>());
@@ -28,7 +25,8 @@ void define_constant_callable(class_builder& c) {
             "cc()  // 42\n"
             "cc( \"ignored\"_string )  // 42");
 
-    c.method<&ConstantCallable_Impl::init>(Any::$__init__, "( self: @Self, value: @R )")
+    c.method<&init_signature<ConstantCallable_Generic, ConstantCallable_Generic const&, Any const&>>(
+         Any::$__init__, "( self: @Self, value: @R )")
         .overrides<CppCallable_Generic>();
     override_cloning<ConstantCallable_Generic, CppCallable_Generic>(c);
     c.method<&ConstantCallable_Generic::make>(ConstantCallable_Generic::$make, "( value: @R ) -> ConstantCallable<@R>")

@@ -80,24 +80,19 @@ bool is_absent(I_Map_Generic const& named, String const& name, Any const& found)
 }
 
 Any call_by_names(I_Callable_Generic const& callable, I_Map_Generic const& named) {
-    auto const [parameters, defaults] = named_parameters_of(callable);
-
-    value_vector arguments;
-    size_t given_count = 0;
-    for (Parameter const& parameter : parameters) {
-        Any const given = unless_out_of_memory(named.get(parameter.name(), None()));
-        bool const absent = is_absent(named, parameter.name(), given);
-        Any const* value = absent ? default_for(arguments.size(), parameters.size(), defaults) : &given;
-        if (!value)
-            return Error(
-                "{}Unable to get value for: {}."_string.arg(invokable_name_prefix(callable), parameter.name()));
-        arguments.push_back(*value);
-        if (!absent) given_count = arguments.size();
-    }
+    named_parameters const called = named_parameters_of(callable);
+    Any given;
+    auto const arranged = arrange_arguments(called, [&](size_t i) {
+        String const name = called.parameters[i].name();
+        given = unless_out_of_memory(named.get(name, None()));
+        return is_absent(named, name, given) ? nullptr : &given;
+    });
+    if (arranged.known_count < called.parameters.size())
+        return Error("{}Unable to get value for: {}."_string.arg(invokable_name_prefix(callable),
+                                                                 called.parameters[arranged.known_count].name()));
 
     // A callable object supplies the rest by itself; a multimethod goes by their number.
-    size_t const count = callable.is(object_kind::callable) ? given_count : arguments.size();
-    return callable.callWith(argument_span(arguments).first(count));
+    return callable.callWith(callable.is(object_kind::callable) ? arranged.given() : argument_span(arranged.values));
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/support/keep_loaded.h"
 #include "quor/core/support/small_vector.h"
 #include "quor/core/type/Type.h"
 #include "quor/core/type/coerce.h"
@@ -50,11 +49,6 @@ public:
 
     bool is_same(object_value_callable const& other) const override {
         return is_function() && other.as_pointer() == as_pointer();
-    }
-
-    void keep_code_loaded() const override {
-        bool const calls_other = record_.state && record_.state->callee;
-        keep_loaded(calls_other ? record_.state->callee(state()) : &record_);
     }
 
     instance_ptr<object_value_callable> clone() const override {

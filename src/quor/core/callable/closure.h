@@ -43,7 +43,7 @@ struct state_record {
     void (*copy)(void* place, void* source);
     void (*destroy)(void* state) noexcept;
 
-    /// The function that the object calls, if that may lie in another shared object than its own code.
+    /// The function's address, if the object is a pointer to one.
     void const* (*callee)(void const* state) noexcept = nullptr;
 };
 

@@ -22,7 +22,6 @@ public:
     bool has_variadic_parameters() const override { return wrapped_->has_variadic_parameters(); }
     Type result_type() const override { return wrapped_->result_type(); }
     bool is_same(object_value_callable const& other) const override { return wrapped_->is_same(other); }
-    void keep_code_loaded() const override { wrapped_->keep_code_loaded(); }
 
     instance_ptr<object_value_callable> clone() const override {
         return {unchecked, make_object<object_value_callable_wrapper>(wrapped_, *this)};

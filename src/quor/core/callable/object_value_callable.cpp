@@ -98,8 +98,6 @@ void object_value_callable::set_code(String code) noexcept { store(code_, std::m
 Any object_value_callable::declaring_context() const { return resolve_if_weak(load(context_)); }
 
 void object_value_callable::set_declaring_context(Any const& context) {
-    if (context) keep_code_loaded();
-
     // A static context, as every native class is, needs no weak reference.
     store(context_, !context || context.get()->is_static() ? context : Any(object_value_weak_ref::create(context)));
 }

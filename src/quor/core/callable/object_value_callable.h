@@ -64,12 +64,7 @@ public:
 
     /// The declaring class or module, held weakly; empty when there is none or it is gone.
     virtual Any declaring_context() const;
-
-    /// A class or a module that declares the callable may call it at any time, so the code behind it then stays loaded.
     virtual void set_declaring_context(Any const& context);
-
-    /// For a callable whose code may be a plug-in's.
-    virtual void keep_code_loaded() const {}
 
     int32_t importance() const noexcept { return importance_.load(std::memory_order_relaxed); }
     void set_importance(int32_t level) noexcept { importance_.store(level, std::memory_order_relaxed); }
@@ -185,11 +180,6 @@ Object* callable_if(Any const& value) noexcept {
     static_assert(std::is_final_v<Object>);
     auto* const callable = value.object_if<object_value_callable>();
     return callable && typeid(*callable) == typeid(Object) ? static_cast<Object*>(callable) : nullptr;
-}
-
-/// `keep_code_loaded` of a callable object; nothing for any other value.
-inline void keep_code_loaded(Any const& value) {
-    if (auto const* callable = value.object_if<object_value_callable>()) callable->keep_code_loaded();
 }
 
 }  // namespace quor::internal

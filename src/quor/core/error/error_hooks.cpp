@@ -5,7 +5,6 @@
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/callable/I_Callable.h"
 #include "quor/core/support/immortal.h"
-#include "quor/core/support/keep_loaded.h"
 
 namespace quor {
 namespace {
@@ -63,7 +62,6 @@ Error translate(std::exception_ptr const& exception) {
 
 void register_exception_handler(exception_translator handler) {
     if (!handler) return;
-    internal::keep_loaded(__builtin_return_address(0));
     auto* const link = new translator_link{std::move(handler), g_exception_handler.load()};
     while (!g_exception_handler.compare_exchange_weak(link->previous, link)) {
     }

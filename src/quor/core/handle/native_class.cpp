@@ -3,7 +3,6 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/object/object_value_instance.h"
-#include "quor/core/support/keep_loaded.h"
 #include "quor/core/type/type_makers.h"
 
 namespace quor::internal {
@@ -20,8 +19,6 @@ object_value_class& native_class::shell() {
 }
 
 Class_Generic const& native_class::get() {
-    if (!class_.ready()) [[unlikely]]
-        keep_loaded(this);
     return class_.get(recipe_.name, [this] {
         if (recipe_.make) {
             Class_Generic cls = recipe_.make();

@@ -14,8 +14,6 @@ namespace {
 
 struct Module_Impl {
     static Result<None> insertProperty(Module const& self, String const& name, Property const& property) {
-        internal::keep_code_loaded(property.getter());
-        internal::keep_code_loaded(property.setter());
         Result<None> const inserted = raw_insert_property(self, name, property);
         auto const* getter = internal::callable_if<internal::object_value_callable_constant>(property.getter());
         if (inserted.isError() || !getter) return inserted;

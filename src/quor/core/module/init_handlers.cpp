@@ -6,7 +6,6 @@
 #include "quor/builtins/logging/logging.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/support/immortal.h"
-#include "quor/core/support/keep_loaded.h"
 
 namespace quor::internal {
 namespace {
@@ -52,14 +51,9 @@ bool run(init_handler const& handler) noexcept {
 
 std::vector<init_handler>& init_handlers_unsafe() noexcept { return *g_init_handlers; }
 
-void add_init_handler(InitLevel level, void (*handler)()) {
-    keep_loaded(reinterpret_cast<void const*>(handler));
-    add({level, handler});
-}
+void add_init_handler(InitLevel level, void (*handler)()) { add({level, handler}); }
 
 module_registration::module_registration(char const* module, void (*define)(module_builder&), InitLevel level) {
-    keep_loaded(reinterpret_cast<void const*>(define));
-
     // The builder keeps what it has not added yet, so a second run goes on where the first has failed.
     auto const add_members = [module, define, builder = std::shared_ptr<module_builder>()]() mutable {
         if (!builder) {
@@ -73,7 +67,6 @@ module_registration::module_registration(char const* module, void (*define)(modu
 }
 
 class_registration::class_registration(native_class& cls) {
-    keep_loaded(&cls);
     add({INIT_CLASSES, [&cls] { cls.get(); }});
 }
 

@@ -2,6 +2,8 @@
 
 #include <atomic>
 
+#include "quor/core/support/keep_loaded.h"  // Keeps whoever includes this loaded.
+
 namespace quor {
 
 /// True on the thread that loaded the library.

@@ -4,7 +4,6 @@
 #include "quor/core/class/Property.h"
 #include "quor/core/error/out_of_memory.h"
 #include "quor/core/module/modules.h"
-#include "quor/core/support/keep_loaded.h"
 
 namespace quor::internal {
 namespace {
@@ -24,15 +23,11 @@ void take_oldest_first(std::forward_list<Builder>& builders, Take const& take) {
 }  // namespace
 
 method_builder& module_builder::function(method_name const& name, I_Callable_Generic function, char const* signature) {
-    keep_loaded(__builtin_return_address(0));
     method_builder& builder = functions_.emplace_front(name).func(std::move(function)).independent();
     return signature ? builder.signature(String::fromRawDataUnsafe(signature)) : builder;
 }
 
-property_builder& module_builder::property(property_name const& name) {
-    keep_loaded(__builtin_return_address(0));
-    return properties_.emplace_front(name);
-}
+property_builder& module_builder::property(property_name const& name) { return properties_.emplace_front(name); }
 
 void module_builder::add_to(String const& module) {
     take_oldest_first(properties_, [&](property_builder const& property) {

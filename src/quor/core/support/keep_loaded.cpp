@@ -12,13 +12,6 @@
 namespace quor::internal {
 namespace {
 
-/// All zeros when there is none.
-dl_find_object shared_object_at(void const* address) noexcept {
-    dl_find_object found{};
-    _dl_find_object(const_cast<void*>(address), &found);
-    return found;
-}
-
 /// A shared object that stays. The list only grows, so that a second request for one never waits for the loader.
 struct kept_object {
     link_map const* const object;
@@ -33,34 +26,36 @@ bool is_kept(link_map const* object) noexcept {
     return false;
 }
 
-void keep(link_map const* object) noexcept {
-    if (is_kept(object) || !dlopen(object->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) return;
+void keep(void const* address) noexcept {
+    dl_find_object found{};
+    if (_dl_find_object(const_cast<void*>(address), &found) != 0) return;
+
+    // The program itself has no name.
+    link_map const* const object = found.dlfo_link_map;
+    if (!*object->l_name || is_kept(object)) return;
+    if (!dlopen(object->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) return;
     auto* const kept = new (std::nothrow) kept_object{object, g_kept};
     while (kept && !g_kept.compare_exchange_weak(kept->next, kept)) continue;
 }
 
 /// False when this thread defines no class, or has no memory left. A thread that defines one must not wait for the
 /// loader: that may be running the start of another plug-in, which needs a class.
-bool keep_after_definition(link_map const* object) noexcept try {
-    auto const action = [](Any const& address) {
-        keep(reinterpret_cast<link_map const*>(address.object<object_value_integer_base>().to_uint64()));
+bool keep_after_definition(void const* address) noexcept try {
+    auto const action = [](Any const& number) {
+        keep(reinterpret_cast<void const*>(number.object<object_value_integer_base>().to_uint64()));
     };
-    return definition_guard::postpone(action, reinterpret_cast<uintptr_t>(object));
+    return definition_guard::postpone(action, reinterpret_cast<uintptr_t>(address));
 } catch (std::bad_alloc const&) {
     return false;
 }
 
 }  // namespace
 
-void keep_loaded(void const* address) noexcept {
-    // Most of what is registered is the runtime's own, which is linked to stay.
-    static dl_find_object const runtime = shared_object_at(reinterpret_cast<void const*>(&keep_loaded));
-    if (runtime.dlfo_map_start <= address && address < runtime.dlfo_map_end) return;
-
-    // The program itself has no name.
-    link_map const* const object = shared_object_at(address).dlfo_link_map;
-    if (!object || !*object->l_name || is_kept(object)) return;
-    if (!keep_after_definition(object)) keep(object);
+void keep_loaded(void const* function) noexcept {
+    if (!keep_after_definition(function)) keep(function);
 }
+
+// The loader runs this, so there is no waiting for it.
+resident::resident() noexcept { keep(this); }
 
 }  // namespace quor::internal

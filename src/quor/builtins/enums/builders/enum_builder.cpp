@@ -1,7 +1,6 @@
 #include "quor/builtins/enums/builders/enum_builder.h"
 
 #include "quor/builtins/enums/builders/generation.h"
-#include "quor/core/support/keep_loaded.h"
 
 namespace quor::internal {
 namespace {
@@ -25,15 +24,10 @@ std::vector<enumerator> parse_enumerators(std::string_view text) {
 
 }  // namespace
 
-// Whoever makes a builder may have literals for names, which the class uses in place.
-
 enum_builder_base::enum_builder_base(String name, std::initializer_list<enumerator> constants)
-    : enum_description("enum_builder", std::move(name)), enumerators_(constants) {
-    keep_loaded(__builtin_return_address(0));
-}
+    : enum_description("enum_builder", std::move(name)), enumerators_(constants) {}
 
 enum_builder_base::enum_builder_base(String name, char const* constants) : enum_builder_base(std::move(name)) {
-    keep_loaded(__builtin_return_address(0));
     try {
         enumerators_ = parse_enumerators(constants);
     } catch (...) {

@@ -17,7 +17,8 @@ Result<Class<Interface>> create_string_enum(string_enum_builder_base const& buil
 
 class string_enum_builder_base : public enum_description {
 public:
-    explicit string_enum_builder_base(String name, std::vector<String> values = {}) noexcept;
+    explicit string_enum_builder_base(String name, std::vector<String> values = {}) noexcept
+        : enum_description("string_enum_builder", std::move(name)), values_(std::move(values)) {}
 
     std::vector<String> const& values() const noexcept { return values_; }
 

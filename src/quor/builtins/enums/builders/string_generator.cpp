@@ -2,7 +2,6 @@
 #include "quor/builtins/enums/builders/string_enum_builder.h"
 #include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/core/error/access_errors.h"
-#include "quor/core/support/keep_loaded.h"
 
 namespace quor::internal {
 namespace {
@@ -92,12 +91,6 @@ Class_Generic generate(string_enum_builder_base const& builder) {
 }
 
 }  // namespace
-
-// As in `enum_builder_base`, the texts may be literals.
-string_enum_builder_base::string_enum_builder_base(String name, std::vector<String> values) noexcept
-    : enum_description("string_enum_builder", std::move(name)), values_(std::move(values)) {
-    keep_loaded(__builtin_return_address(0));
-}
 
 template <class Interface>
 Result<Class<Interface>> create_string_enum(string_enum_builder_base const& builder) noexcept {

@@ -14,6 +14,31 @@ struct named_parameters {
 /// As in the callable's Signature, but for the types: a binding does not replace type variables for this.
 named_parameters named_parameters_of(I_Callable_Generic const& callable);
 
+/// The arguments of a call, in the order of the parameters.
+struct arranged_arguments {
+    value_vector values;     ///< One for each parameter.
+    size_t given_count = 0;  ///< How many there are up to the last one that is no default.
+    size_t known_count = 0;  ///< How many there are before the first parameter without a value.
+
+    bool has_gap() const noexcept { return known_count < given_count; }
+    argument_span given() const noexcept { return argument_span(values).first(given_count); }
+};
+
+/// `value_for` gives the value for the parameter at an index, or null to have its default.
+template <class ValueFor>
+arranged_arguments arrange_arguments(named_parameters const& called, ValueFor const& value_for) {
+    arranged_arguments arranged;
+    size_t const count = called.parameters.size();
+    for (size_t i = 0; i < count; ++i) {
+        Any const* const given = value_for(i);
+        if (given) arranged.given_count = i + 1;
+        Any const* const value = given ? given : default_for(i, count, called.defaults);
+        if (value && arranged.known_count == i) ++arranged.known_count;
+        arranged.values.push_back(value ? *value : Any());
+    }
+    return arranged;
+}
+
 /// Passes its values in front of a call's own arguments. The first of them stands for `self` in the signature.
 class object_value_bind_leading : public object_value_bound_arguments {
 public:

@@ -38,25 +38,16 @@ bool object_value_bind_named_args::has_same_binding(object_value_bound const& ot
 }
 
 Any object_value_bind_named_args::forward(argument_span arguments) const {
-    auto const [parameters, defaults] = named_parameters_of(callable());
-
-    // The wrapped callable fills the parameters after the last bound one by itself.
-    size_t end = parameters.size();
-    while (end > 0 && !value_for(parameters[end - 1])) --end;
-
-    value_vector all;
+    named_parameters const called = named_parameters_of(callable());
     auto unused = arguments.begin();
-    for (size_t i = 0; i < end; ++i) {
-        if (Any const* bound = value_for(parameters[i])) {
-            all.push_back(*bound);
-        } else if (unused != arguments.end()) {
-            all.push_back(*unused++);
-        } else {
-            Any const* value = default_for(i, parameters.size(), defaults);
-            if (!value) return error_arguments_count(arguments.size());
-            all.push_back(*value);
-        }
-    }
+    auto const arranged = arrange_arguments(called, [&](size_t i) -> Any const* {
+        Any const* const bound = value_for(called.parameters[i]);
+        return bound || unused == arguments.end() ? bound : &*unused++;
+    });
+    if (arranged.has_gap()) return error_arguments_count(arguments.size());
+
+    // The wrapped callable fills the parameters after the last given one by itself.
+    value_vector all(arranged.given());
     for (; unused != arguments.end(); ++unused) all.push_back(*unused);
     return callable().callWith(argument_span(all));
 }

@@ -43,10 +43,6 @@ bool object_value_bound::is_same(object_value_callable const& other) const {
     return compare_objects_value(callable_, bound.callable_) == 0 && has_same_binding(bound);
 }
 
-void object_value_bound::keep_code_loaded() const {
-    ask([](Any const& wrapped) { internal::keep_code_loaded(wrapped); });
-}
-
 Result<Any> object_value_bound::invoke(argument_span arguments) {
     return arguments.size() < kMaxArguments ? forward(arguments) : error_arguments_count(arguments.size());
 }

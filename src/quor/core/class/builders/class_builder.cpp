@@ -6,7 +6,6 @@
 #include "quor/core/class/definition/defclass.h"
 #include "quor/core/class/definition/definition_reader.h"
 #include "quor/core/class/object_value_class.h"
-#include "quor/core/support/keep_loaded.h"
 
 namespace quor::internal {
 namespace {
@@ -32,13 +31,9 @@ std::forward_list<Builder> const& oldest_first(std::forward_list<Builder>& build
 
 }  // namespace
 
-// Whoever declares a class or a function supplies its code.
+class_builder::class_builder(String name) : leading_item_(std::move(name)) {}
 
-class_builder::class_builder(String name) : leading_item_(std::move(name)) { keep_loaded(__builtin_return_address(0)); }
-
-class_builder::class_builder(Class_Generic const& extended) : leading_item_(extended) {
-    keep_loaded(__builtin_return_address(0));
-}
+class_builder::class_builder(Class_Generic const& extended) : leading_item_(extended) {}
 
 class_builder::~class_builder() = default;
 

@@ -12,6 +12,11 @@ namespace quor::internal {
 
 class class_info;
 
+/// An `__init__` that only carries the signature of a call of the class, which its constructors answer. Each class has
+/// one of its own, because callables over the same function count as the same.
+template <class Class, class... Parameters>
+void init_signature(Parameters...) {}
+
 /// Writes the definition list of a class, one declaration for each member, and has it checked and made:
 ///
 ///     c.doc("A half-open range of integers.").parent_module("quor").extends<I_Immutable>();

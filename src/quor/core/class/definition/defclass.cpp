@@ -67,18 +67,6 @@ void adopt_declarations(class_info const& definition, Class_Generic const& cls) 
     for (Class_Generic const& enumeration : definition.enums) adopt(enumeration, cls);
 }
 
-/// Keeps the code loaded that the class calls by itself, through no member that it could adopt.
-void keep_hooks_loaded(class_members const& members) {
-    for (auto const* hooks : {&members.finalizers, &members.post_initializers, &members.validators, &members.watchers})
-        for (I_Callable_Generic const& hook : *hooks) keep_code_loaded(hook);
-    for (field_info const& field : members.fields) {
-        keep_code_loaded(field.declared_type);
-        keep_code_loaded(field.initializer);
-    }
-    for (generic_parent const& parent : members.generic_parents) keep_code_loaded(parent.map_arguments);
-    keep_code_loaded(members.type_mask_function);
-}
-
 void store_warnings(std::vector<String> const& warnings, class_property_insertion& properties) {
     std::string lines;
     for (String const& warning : warnings) lines.append(lines.empty() ? "" : "\n").append(warning.viewUtf8());
@@ -138,7 +126,6 @@ Option<Error> apply(class_info& definition, object_value_class& cls) {
     if (!definition.is_unchecked)
         if (Option<Error> refusal = cls.run_validators(object_value_class::validation::binding)) return refusal;
     adopt_declarations(definition, cls.handle());
-    keep_hooks_loaded(cls.members());
 
     descendants_update descendants;
     if (definition.is_extension) descendants.update_child_classes(cls.handle(), before);

@@ -23,9 +23,6 @@ struct String_Impl : sequence_members<String, char16_t> {
     static String deepClone(String const& self);
     static String display(String const& self);
 
-    /// It only describes a call of the class, which the construction function serves.
-    static void init(Any const& /*source*/, int32_t /*base*/) {}
-
     static Any add(String const& self, Any const& other);
     static Any mul(String const& self, Any const& other);
     static Ordering compare(String const& self, Any const& other);

@@ -59,7 +59,7 @@ void define_magic_methods(class_builder& c) {
     c.method<&String_Impl::add>(Any::$__add__);
     c.method<&String_Impl::compare>(Any::$__compare__);
     c.method<&String_Impl::display>(Any::$__display__);
-    c.method<&String_Impl::init>(Any::$__init__, "source, base")
+    c.method<&internal::init_signature<String, Any const&, int32_t>>(Any::$__init__, "source, base")
         .independent()
         .defaults(None(), 10)
         .doc("Constructs string from an UTF-8 encoded data or a source object.")
