@@ -11,15 +11,6 @@
 
 namespace kestrimor::javascript {
 
-using Arguments = std::span<Any const>;
-
-/// A failure is thrown.
-using Operation = PlainValue (*)(Any const& self, Arguments arguments);
-
-/// Ends a native function: gives the object behind its first argument, if that is a proxy, and the arguments from
-/// `first` on to the operation, and throws or returns what that does.
-duk_ret_t run(duk_context* context, Operation operation, duk_idx_t first);
-
 // The traps of a proxy. Those of a property get its name first.
 PlainValue get(Any const& self, Arguments arguments);
 PlainValue set(Any const& self, Arguments arguments);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "hosts/javascript/interpreter.h"
 
 // A proxy is the JavaScript object that stands for a runtime object. The caller holds the interpreter's lock.
@@ -20,6 +22,16 @@ Any const* value_at(duk_context* context, duk_idx_t index);
 
 /// To be called with the address of what the interpreter frees, if it had a value.
 void forget_proxy(void* address) noexcept;
+
+struct PlainValue;
+using Arguments = std::span<Any const>;
+
+/// What a script does with an object of the runtime. A failure is thrown.
+using Operation = PlainValue (*)(Any const& self, Arguments arguments);
+
+/// Ends a native function: gives the object behind its first argument, if that is a proxy, and the arguments from
+/// `first` on to the operation, and throws or returns what that does.
+duk_ret_t run(duk_context* context, Operation operation, duk_idx_t first);
 
 // Native functions for the prelude. Each gets a proxy first.
 

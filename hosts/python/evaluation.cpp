@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/exceptions.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/scalars/Undefined.h"

@@ -7,6 +7,7 @@
 
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
+#include "hosts/python/exceptions.h"
 #include "hosts/python/held.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/scalars/WeakRef.h"

@@ -8,6 +8,7 @@
 
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
+#include "hosts/python/exceptions.h"
 #include "hosts/python/function.h"
 #include "hosts/python/protocol.h"
 #include "hosts/python/proxy.h"

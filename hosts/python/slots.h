@@ -4,6 +4,7 @@
 #include <span>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/exceptions.h"
 #include "hosts/script/members.h"
 #include "quor/builtins/members/methods.h"
 

@@ -1,0 +1,199 @@
+#include "hosts/python/exceptions.h"
+
+#include <memory>
+#include <optional>
+#include <stdexcept>
+
+#include "QMX/publ/Base/xException.h"
+#include "hosts/python/conversion.h"
+#include "hosts/python/held.h"
+#include "hosts/python/proxy.h"
+#include "quor/builtins/members/properties.h"
+#include "quor/core/boxed/Boxed.h"
+#include "quor/core/module/main_thread.h"
+#include "quor/core/support/recursion_guard.h"
+
+namespace kestrimor::python {
+namespace {
+
+PyObject* g_exception_class = nullptr;
+PyObject* g_index_error = nullptr;
+PyObject* g_memory_error = nullptr;
+PyObject* g_type_error = nullptr;
+
+/// The cause of an Error that stands for a Python exception. Python's own grows with each frame that it reaches, and an
+/// Error may be raised again and again, so the cause keeps the traceback of the first time.
+struct PythonCause : std::exception {
+    explicit PythonCause(PyObject* exception) {
+        Object const traceback(PyException_GetTraceback(exception));
+        PyObject* const kept = traceback ? traceback.get() : Py_None;
+        exception_and_traceback = std::make_shared<Held>(owned(PyTuple_Pack(2, exception, kept)));
+    }
+
+    std::shared_ptr<Held const> exception_and_traceback;
+};
+
+struct PythonInterruption : PythonCause, internal::interruption {
+    using PythonCause::PythonCause;
+};
+
+/// An Error that has passed through Python code has the traceback in this property.
+constinit meta_property<Any> const kTraceback{"__traceback__"};
+using TracebackBox = Boxed<std::shared_ptr<Held const>>;
+
+Object traceback_of(Error const& error) {
+    auto const box = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
+    return Object(box.get() ? Py_XNewRef(box.value()->get()) : nullptr);
+}
+
+/// Remembers the traceback, unless it has only gained the frames of another reader: a lazy value gives the same Error
+/// again and again.
+void keep_traceback(Error const& error, Object traceback) {
+    auto const parts = [](Object const& of) { return reinterpret_cast<PyTracebackObject*>(of.get()); };
+    if (Object const known = traceback_of(error)) {
+        PyTracebackObject const* caller = parts(traceback);
+        while (caller && caller->tb_next != parts(known)) caller = caller->tb_next;
+        Object const actual_caller(reinterpret_cast<PyObject*>(PyFrame_GetBack(parts(known)->tb_frame)));
+        if (!caller || reinterpret_cast<PyObject*>(caller->tb_frame) != actual_caller.get()) return;
+    }
+    TracebackBox const box(std::make_shared<Held>(std::move(traceback)));
+    unlocked([&] { (void)raw_insert_property_value(error, kTraceback, box); });
+}
+
+/// What an Error becomes in Python.
+struct Appearance {
+    /// What is behind the Error, borrowed from it; null if it did not come from Python.
+    PyObject* exception_and_traceback = nullptr;
+    PyObject* cls = g_exception_class;
+    /// The database engine's number for the failure.
+    std::optional<unsigned> code = {};
+};
+
+Appearance appearance_of(Error const& error) {
+    try {
+        if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
+    } catch (PythonCause const& cause) {
+        return {.exception_and_traceback = cause.exception_and_traceback->get()};
+    } catch (std::out_of_range const&) {
+        return {.cls = g_index_error};
+    } catch (qmx::xException const& failure) {
+        return {.code = failure.get_ErrorCode()};
+    } catch (...) {
+        // Some other cause.
+    }
+    if (BadAlloc::cast(error)) return {.cls = g_memory_error};
+    return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
+}
+
+void raise_error(Error const& error) {
+    if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
+    auto const [original, cls, code] = appearance_of(error);
+    if (original) {
+        PyObject* const exception = PyTuple_GET_ITEM(original, 0);
+        check(PyException_SetTraceback(exception, PyTuple_GET_ITEM(original, 1)));
+        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception)), exception);
+    }
+
+    Object const exception = owned(PyObject_CallOneArg(cls, to_str(unlocked([&] { return error.message(); })).get()));
+    check(PyObject_SetAttrString(exception.get(), "error", new_proxy(error).get()));
+    if (code) check(PyObject_SetAttrString(exception.get(), "code", owned(PyLong_FromUnsignedLong(*code)).get()));
+    if (Object const traceback = traceback_of(error)) check(PyException_SetTraceback(exception.get(), traceback.get()));
+    PyErr_SetObject(cls, exception.get());
+}
+
+Object take_exception() noexcept {
+    PyObject *type, *exception, *traceback;
+    PyErr_Fetch(&type, &exception, &traceback);
+    PyErr_NormalizeException(&type, &exception, &traceback);
+    if (traceback) PyException_SetTraceback(exception, traceback);
+    Py_XDECREF(type);
+    Py_XDECREF(traceback);
+    return Object(exception);
+}
+
+/// The Error that a `QuorError` stands for, else an empty handle.
+Error error_in(PyObject* exception) {
+    Object const error(PyErr_GivenExceptionMatches(exception, g_exception_class)
+                           ? PyObject_GetAttrString(exception, "error")
+                           : nullptr);
+    PyErr_Clear();
+    return error && is_proxy(error.get()) ? Error::cast(value_of(error.get())) : internal::empty_handle<Error>();
+}
+
+std::string text_of(PyObject* exception) {
+    Object const text(PyObject_Str(exception));
+    char const* const detail = text ? PyUnicode_AsUTF8(text.get()) : nullptr;
+    PyErr_Clear();
+    std::string const name = Py_TYPE(exception)->tp_name;
+    return detail && *detail ? name + ": " + detail : name;
+}
+
+}  // namespace
+
+void create_exception_classes() {
+    auto const create = [](std::string const& name, std::initializer_list<PyObject*> parents) {
+        Object const bases = owned(PyTuple_New(std::ssize(parents)));
+        for (Py_ssize_t i = 0; PyObject* const parent : parents) PyTuple_SET_ITEM(bases.get(), i++, Py_NewRef(parent));
+        Object cls = owned(PyErr_NewException(("builtins." + name).c_str(), bases.get(), nullptr));
+        check(PyDict_SetItemString(PyEval_GetBuiltins(), name.c_str(), cls.get()));
+        return cls.release();
+    };
+    g_exception_class = create("QuorError", {PyExc_RuntimeError});
+    check(PyObject_SetAttrString(g_exception_class, "code", Py_None));
+    g_index_error = create("QuorIndexError", {g_exception_class, PyExc_IndexError});
+    g_memory_error = create("QuorMemoryError", {g_exception_class, PyExc_MemoryError});
+    g_type_error = create("QuorTypeError", {g_exception_class, PyExc_TypeError});
+}
+
+void raise_current() noexcept {
+    try {
+        try {
+            throw;
+        } catch (Error const& error) {
+            raise_error(error);
+        } catch (Raised) {
+            // It is set already.
+        } catch (std::bad_alloc const&) {
+            PyErr_NoMemory();
+        } catch (...) {
+            raise_error(Error::fromCurrentException());
+        }
+    } catch (...) {
+        if (!PyErr_Occurred()) PyErr_NoMemory();
+    }
+}
+
+Error take_error() {
+    Object exception = take_exception();
+    if (PyErr_GivenExceptionMatches(exception.get(), PyExc_RecursionError)) internal::add_stack_refusal();
+    if (PyErr_GivenExceptionMatches(exception.get(), PyExc_StopIteration)) return StopIteration();
+    if (PyErr_GivenExceptionMatches(exception.get(), PyExc_MemoryError)) return BadAlloc();
+
+    if (Error const own = error_in(exception.get())) {
+        if (Object traceback(PyException_GetTraceback(exception.get())); traceback)
+            keep_traceback(own, std::move(traceback));
+        return own;
+    }
+
+    bool const is_interrupt = PyErr_GivenExceptionMatches(exception.get(), PyExc_KeyboardInterrupt) ||
+                              PyErr_GivenExceptionMatches(exception.get(), PyExc_SystemExit);
+    // Without Python code further up, the Error goes to the host.
+    if (is_interrupt && PyEval_GetFrame()) Py_XSETREF(t_interrupt, Py_NewRef(exception.get()));
+    std::string const text = text_of(exception.get());
+    auto const cause = is_interrupt ? std::make_exception_ptr(PythonInterruption(exception.get()))
+                                    : std::make_exception_ptr(PythonCause(exception.get()));
+    return unlocked([&] {
+        Error const error(text);
+        error.setCause(cause);
+        return error;
+    });
+}
+
+bool raise_interrupt() noexcept {
+    if (!t_interrupt) return false;
+    Object const interrupt(std::exchange(t_interrupt, nullptr));
+    PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(interrupt.get())), interrupt.get());
+    return true;
+}
+
+}  // namespace kestrimor::python
