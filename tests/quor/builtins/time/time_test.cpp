@@ -55,7 +55,7 @@ TEST(DateTime, ConvertsToAndFromInstants) {
     std::chrono::system_clock::time_point const system_time = DateTime::fromEpochUTC(-1);
     EXPECT_EQ(system_time, time_point(-1s));
     for (char const* text : {"1600-01-01T00:00:00", "2300-01-01T00:00:00"})
-        EXPECT_THROW(static_cast<std::chrono::system_clock::time_point>(parsed(text)), Error) << text;
+        EXPECT_THROW((void)static_cast<std::chrono::system_clock::time_point>(parsed(text)), Error) << text;
 }
 
 TEST(Duration, SplitsIntoComponentsAndPrintsThem) {

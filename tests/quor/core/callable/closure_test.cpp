@@ -89,7 +89,7 @@ TEST(Closure, FillsDefaultsAndConvertsItsArguments) {
 }
 
 TEST(Closure, IsMadeOfAFunctionWhereAValueOrACallableIsExpected) {
-    int const offset = 3;
+    int offset = 3;
     Any const value = [offset](int n) noexcept { return n + offset; };
     Option<I_Callable<None>> const callback = [] {};
     I_Callable const typed = describe;
