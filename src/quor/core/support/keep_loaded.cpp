@@ -26,13 +26,17 @@ bool is_kept(link_map const* object) noexcept {
     return false;
 }
 
-void keep(void const* address) noexcept {
+/// Null for the program itself, which has no name.
+link_map const* shared_object_at(void const* address) noexcept {
     dl_find_object found{};
-    if (_dl_find_object(const_cast<void*>(address), &found) != 0) return;
+    bool const is_found = _dl_find_object(const_cast<void*>(address), &found) == 0;
+    return is_found && *found.dlfo_link_map->l_name ? found.dlfo_link_map : nullptr;
+}
 
-    // The program itself has no name.
-    link_map const* const object = found.dlfo_link_map;
-    if (!*object->l_name || is_kept(object)) return;
+void keep(void const* address) noexcept {
+    link_map const* const object = shared_object_at(address);
+    // This library is linked to stay.
+    if (!object || object == shared_object_at(&g_kept) || is_kept(object)) return;
     if (!dlopen(object->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) return;
     auto* const kept = new (std::nothrow) kept_object{object, g_kept};
     while (kept && !g_kept.compare_exchange_weak(kept->next, kept)) continue;
