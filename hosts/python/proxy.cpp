@@ -349,6 +349,7 @@ void deallocate(PyObject* self) {
     Any value = std::move(reinterpret_cast<Proxy*>(self)->value);
     type->tp_free(self);
     Py_DECREF(type);
+    if (value && value.get()->release_shared()) return static_cast<void>(value.detach());
 
     PendingException const pending;
     bool const was_interrupted = t_interrupt;

@@ -33,6 +33,8 @@ public:
     void release() const noexcept {
         if (counts_.drop_strong()) const_cast<object_value*>(this)->release_last();
     }
+    /// Releases the object if others hold it too, so that nothing ends and no code runs. False if not.
+    [[nodiscard]] bool release_shared() const noexcept { return counts_.drop_shared(); }
     bool is_uniquely_held() const noexcept { return counts_.is_sole_owner(); }
 
     /// Guards the dynamic members and the fields of the kind.

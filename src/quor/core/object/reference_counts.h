@@ -35,6 +35,16 @@ public:
         return (add(-kStrong, std::memory_order_acq_rel) & (kStrongMask | kStatic)) == kStrong;
     }
 
+    /// Drops a strong reference unless it is the last one.
+    [[nodiscard]] bool drop_shared() noexcept {
+        uint64_t word = word_.load(std::memory_order_relaxed);
+        while (!(word & kStatic)) {
+            if ((word & kStrongMask) == kStrong) return false;
+            if (word_.compare_exchange_weak(word, word - kStrong, std::memory_order_release)) break;
+        }
+        return true;
+    }
+
     /// Adds a strong reference unless there is none left.
     [[nodiscard]] bool try_add_strong() noexcept {
         uint64_t word = word_.load(std::memory_order_relaxed);
