@@ -139,8 +139,6 @@ void LoadDatabase(Connection& connection, CommandSource const& commands) {
 
 void LoadTable(Connection& connection, TableShape const& table, CommandSource const& commands) {
     auto const run = [&] {
-        // A record may come before the one that it refers to.
-        connection.Execute("PRAGMA defer_foreign_keys = ON");
         bool isBlank = IsBlank(connection, table);
         commands([&](std::string_view command) {
             if (isBlank && command.starts_with("CREATE TABLE")) {
@@ -151,7 +149,8 @@ void LoadTable(Connection& connection, TableShape const& table, CommandSource co
         });
     };
     connection.CheckIsAlone();
-    connection.AtomicallyWriting(table.schema, [&] { WithoutTriggers(connection, table, run); });
+    connection.AtomicallyWriting(
+        table.schema, [&] { connection.DeferringForeignKeys([&] { WithoutTriggers(connection, table, run); }); });
 }
 
 }  // namespace kestrimor::engine

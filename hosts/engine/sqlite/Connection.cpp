@@ -28,15 +28,16 @@ bool MayChangeSchema(int action) {
 }
 
 bool IsForbiddenInDumps(int action, std::string_view detail) {
-    constexpr std::string_view kSettingsOfProcess[] = {"hard_heap_limit", "soft_heap_limit", "temp_store_directory",
-                                                       "data_store_directory"};
+    // All others would last beyond the load, but for the third: it does nothing in a transaction, and dumps of other
+    // programs begin with it.
+    constexpr std::string_view kSettings[] = {"user_version", "application_id", "foreign_keys"};
     switch (action) {
         case SQLITE_ATTACH:
         case SQLITE_DETACH:
         case SQLITE_SAVEPOINT:
         case SQLITE_TRANSACTION: return true;
         case SQLITE_PRAGMA:
-            return std::ranges::any_of(kSettingsOfProcess, [&](auto setting) { return SameName(setting, detail); });
+            return std::ranges::none_of(kSettings, [&](auto setting) { return SameName(setting, detail); });
         default: return false;
     }
 }
@@ -91,7 +92,7 @@ Connection::Connection(std::string const& path) : mPath(path) {
     if (status == SQLITE_CANTOPEN) FailBySystem(attempt, sqlite3_system_errno(handle), status);
     Check(status);
     // After any failure to open a file for writing, SQLite tries to open it for reading.
-    if (IsFileReadOnly() && ::access(path.c_str(), W_OK) == 0) Fail(attempt + " for writing", SQLITE_CANTOPEN);
+    if (IsFileReadOnly() && ::eaccess(path.c_str(), W_OK) == 0) Fail(attempt + " for writing", SQLITE_CANTOPEN);
 
     // The function takes an address from its caller and calls it.
     sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_FTS3_TOKENIZER, 0, nullptr);
@@ -185,6 +186,20 @@ void Connection::Without(int setting, std::function<void()> const& work) {
 }
 
 void Connection::WithoutForeignKeys(std::function<void()> const& work) { Without(SQLITE_DBCONFIG_ENABLE_FKEY, work); }
+
+void Connection::DeferringForeignKeys(std::function<void()> const& work) {
+    bool const wereDeferred = Integer("PRAGMA defer_foreign_keys") != 0;
+    Execute("PRAGMA defer_foreign_keys = ON");
+    Finally const restore{[&] {
+        int isOwed = 0;
+        int unused = 0;
+        sqlite3_db_status(mHandle.get(), SQLITE_DBSTATUS_DEFERRED_FKS, &isOwed, &unused, 0);
+        // SQLite would forget the checks that are owed.
+        if (wereDeferred || isOwed) return;
+        sqlite3_exec(mHandle.get(), "PRAGMA defer_foreign_keys = OFF", nullptr, nullptr, nullptr);
+    }};
+    work();
+}
 
 void Connection::WithoutTriggers(std::function<void()> const& work) { Without(SQLITE_DBCONFIG_ENABLE_TRIGGER, work); }
 

@@ -60,10 +60,13 @@ public:
     /// Fails while another database file is attached.
     void CheckIsAlone();
     /// Runs a command that a dump holds. Fails before one that would reach another file, end or divide the transaction,
-    /// or set something for the whole process.
+    /// or set what is not stored in the file.
     void ExecuteDumped(std::string_view sql);
     /// Runs `work` without a check of foreign keys.
     void WithoutForeignKeys(std::function<void()> const& work);
+    /// Runs `work`, in which a record may come before the one that it refers to. A reference that is still broken then
+    /// fails the transaction.
+    void DeferringForeignKeys(std::function<void()> const& work);
     /// Runs `work` while changes set off no triggers, except the temporary ones of stored tables.
     void WithoutTriggers(std::function<void()> const& work);
     /// Runs `work` with the right to write the table that holds the schema. SQLite does not notice what changes there.

@@ -99,8 +99,18 @@ TEST(Dump, IsRefusedWithoutItsEnd) {
     EXPECT_THAT(folder.List(), testing::ElementsAre("dump"));
 
     // Dumps of other programs bear no marks.
-    folder.Write("dump", "CREATE TABLE t (a)");
+    folder.Write("dump", "PRAGMA foreign_keys=OFF; CREATE TABLE t (a)");
     load();
+}
+
+TEST(Dump, TakesTheLongestNamesThatDatabasesHave) {
+    TempFolder const folder;
+    std::string const name(255 - sizeof "-journal" + 1, 'n');
+    TestDatabase const db("CREATE TABLE t (a)");
+    auto const dump = LocationOf(folder / std::string(255, 'd'));
+    db->dump(dump, kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8");
+    db->loadDump(dump, LocationOf(folder / name), kDump_SQL, "UTF-8");
+    EXPECT_THAT(folder.List(), testing::ElementsAre(std::string(255, 'd'), name));
 }
 
 TEST(Dump, IsReadInPiecesOfAnySize) {
@@ -199,11 +209,30 @@ TEST(Dump, OfATableLeavesNothingWhenItFails) {
     auto const dump = LocationOf(folder / "dump");
     db->table("t")->Dump(dump, kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8");
     std::string const head = folder.Read("dump").substr(0, folder.Read("dump").find("/* End"));
-    for (char const* const end : {"COMMIT", "END", "ROLLBACK", "BEGIN", "RELEASE kestrimor_step", "SAVEPOINT s"}) {
+    for (char const* const end : {"COMMIT", "END", "ROLLBACK", "BEGIN", "RELEASE kestrimor_step", "SAVEPOINT s",
+                                  "PRAGMA query_only = ON", "PRAGMA defer_foreign_keys = OFF"}) {
         folder.Write("dump", head + "INSERT INTO t VALUES (1); INSERT INTO u VALUES (1); " + end + "; /* End dump */;");
         EXPECT_THAT([&] { db->table("t")->LoadDump(dump, kDump_SQL, "UTF-8"); }, FailsWith("cannot hold"));
         EXPECT_EQ(db.Rows("SELECT count(*) FROM t UNION ALL SELECT count(*) FROM u"), "0;0") << end;
     }
+}
+
+TEST(Dump, OfATableDefersNoForeignKeysBeyondItsLoad) {
+    TempFolder const folder;
+    TestDatabase const db(R"(CREATE TABLE t (id INTEGER PRIMARY KEY, next REFERENCES t);
+                             INSERT INTO t VALUES (2, NULL), (1, 2); BEGIN)");
+    auto const dump = LocationOf(folder / "dump");
+    db->table("t")->Dump(dump, kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");
+    db.Run("DELETE FROM t WHERE id = 1; DELETE FROM t");
+    db->table("t")->LoadDump(dump, kDump_SQL, "UTF-8");
+    EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (3, 99)"); }, FailsWith("FOREIGN KEY"));
+
+    // A record that still refers to none can get it until the transaction ends.
+    db.Run("DELETE FROM t WHERE id = 1; DELETE FROM t");
+    folder.Write("dump", folder.Read("dump").replace(folder.Read("dump").find("(1, 2)"), 6, "(1, 3)"));
+    db->table("t")->LoadDump(dump, kDump_SQL, "UTF-8");
+    EXPECT_THAT([&] { db.Run("COMMIT"); }, FailsWith("FOREIGN KEY"));
+    db.Run("INSERT INTO t VALUES (3, NULL); COMMIT");
 }
 
 TEST(Dump, OfATableReachesTheOneThatWasAsked) {
