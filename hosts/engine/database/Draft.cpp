@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <filesystem>
+#include <functional>
 #include <random>
 
 #include "QMX/publ/Files/Disk/Descriptor.h"
@@ -19,20 +20,24 @@ namespace {
 
 using namespace qmx;
 
-/// Drafts are known by their names, after which comes a number that does not come again.
-constexpr char kDraftMark[] = ".kmdraft";
+/// Where the path of each draft for `path` begins. After that comes a number that does not come again.
+std::string StartOfDrafts(std::filesystem::path const& path) {
+    // Behind a longer name there would be no room for the rest.
+    constexpr std::size_t kLongestName = 200;
+    std::string const name = path.filename();
+    std::string const mark = name.size() > kLongestName ? std::to_string(std::hash<std::string>()(name)) : name;
+    return path.parent_path() / (mark + ".kmdraft");
+}
 
 DatabaseFiles DatabaseOf(std::string const& draft) { return DatabaseFiles(draft + "-database"); }
 
-/// Deletes the drafts for `path` whose writers were killed.
-void RemoveAbandonedDrafts(std::filesystem::path const& path) {
-    std::string const start = path.filename().string() + kDraftMark;
-    Directory folder(CreateDiskLocation(path.parent_path().c_str()));
+/// Deletes the drafts whose writers were killed.
+void RemoveAbandonedDrafts(std::string const& start) {
+    Directory folder(CreateDiskLocation(std::filesystem::path(start).parent_path().c_str()));
     if (!folder.StartIteration()) return;
     while (auto const entry = folder.NextItem()) {
-        std::string const name = Utf8(entry->get_FileName());
-        if (!name.starts_with(start) || name.find_first_not_of("0123456789", start.size()) != name.npos) continue;
         std::string const found = PathOf(entry.get());
+        if (!found.starts_with(start) || found.find_first_not_of("0123456789", start.size()) != found.npos) continue;
         DatabaseFiles const database = DatabaseOf(found);
         posix::Descriptor draft = posix::Descriptor::Open(found, O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
         WriteLock lock;
@@ -46,9 +51,10 @@ void RemoveAbandonedDrafts(std::filesystem::path const& path) {
 }  // namespace
 
 Draft::Draft(std::string path) : mPath(std::move(path)), mDatabase("") {
-    RemoveAbandonedDrafts(mPath);
+    std::string const start = StartOfDrafts(mPath);
+    RemoveAbandonedDrafts(start);
     do {
-        mDraft = mPath + kDraftMark + std::to_string(std::random_device()());
+        mDraft = start + std::to_string(std::random_device()());
         mDatabase = DatabaseOf(mDraft);
         mFile.reset(std::fopen(mDraft.c_str(), "wbxe"));
         if (!mFile && errno != EEXIST) FailBySystem("cannot write " + mPath, errno);
