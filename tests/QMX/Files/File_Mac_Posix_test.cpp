@@ -10,6 +10,7 @@
 #include "QMX/publ/Files/Locations/Location.h"
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
+#include "tests/support/qmx/Unprivileged.h"
 #include "tests/support/qmx/expectations.h"
 
 namespace qmx::test {
@@ -36,17 +37,6 @@ private:
     }
 
     ELockingPolicy mPolicy;
-};
-
-/// Makes permissions count for a scope, which they do not for the superuser.
-class Unprivileged {
-public:
-    Unprivileged() { EXPECT_EQ(::seteuid(mUser == 0 ? kNobody : mUser), 0); }
-    ~Unprivileged() { EXPECT_EQ(::seteuid(mUser), 0); }
-
-private:
-    static constexpr uid_t kNobody = 65534;
-    uid_t const mUser = ::geteuid();
 };
 
 class Listener : public Implements<I_Aspect> {
@@ -190,6 +180,8 @@ TEST_F(DiskFile, IsWritableWithoutALockFileWhoseNameWouldBeTooLong) {
     file.Open();
     file.Write("x", 0, 1);
     EXPECT_FALSE(file.get_IsLocked());
+    auto const mine = posix::Descriptor::Open(file.get_Path().getBufferA(), O_RDWR);
+    EXPECT_TRUE(file.LockFile_(mine.get()) && file.UnLockFile_(mine.get()));
 }
 
 TEST_F(DiskFile, OpensReadOnlyForOneWhoMayNotWriteItAndWithoutALockWhereNoneCanBeMade) {

@@ -49,6 +49,7 @@ bool HasWriter(ELockingPolicy policy, int descriptor, std::string const& path) {
 }
 
 int WriteLock::Acquire(int descriptor, std::string const& path) {
+    if (mPolicy == kNoLock) return 0;
     return mPolicy == kLockFile ? MakeLockFile(path) : LockDescriptor(descriptor, path);
 }
 
@@ -59,7 +60,9 @@ int WriteLock::MakeLockFile(std::string const& path) {
         return 0;
     }
     // A server may look at the folder's permissions first.
-    return errno == EEXIST || ::access(lockFile.c_str(), F_OK) == 0 ? EWOULDBLOCK : 0;
+    if (errno == EEXIST || ::access(lockFile.c_str(), F_OK) == 0) return EWOULDBLOCK;
+    mPolicy = kNoLock;
+    return 0;
 }
 
 int WriteLock::LockDescriptor(int descriptor, std::string const& path) const {
@@ -74,6 +77,7 @@ int WriteLock::LockDescriptor(int descriptor, std::string const& path) const {
 }
 
 bool WriteLock::Release(int descriptor) {
+    if (mPolicy == kNoLock) return true;
     if (mPolicy == kLockDescriptor) return Flock(descriptor, LOCK_UN);
     return !mLockFile.empty() && ::unlink(std::exchange(mLockFile, {}).c_str()) == 0;
 }

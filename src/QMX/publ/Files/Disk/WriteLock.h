@@ -9,6 +9,7 @@ namespace qmx {
 enum ELockingPolicy : uint32_t {
     kLockDescriptor = 0,  ///< The kernel's advisory lock, which ends with the process that holds it.
     kLockFile = 2,        ///< A file beside the locked one, which other machines see too. It survives a crash.
+    kNoLock = 4,          ///< Every claim is had. A lock file that cannot be made leads to this.
 };
 
 /// The descriptor lock for the local file systems, the lock file for all others. `type` is the `f_type` of `statfs`.
@@ -24,7 +25,7 @@ public:
     void put_Policy(ELockingPolicy policy) { mPolicy = policy; }
 
     /// Claims the file at `path`, open as `descriptor`. Returns 0, `EWOULDBLOCK` when another holder has it, or the
-    /// `errno` of another failure. Where no lock file can be made, the claim is had without one.
+    /// `errno` of another failure.
     [[nodiscard]] int Acquire(int descriptor, std::string const& path);
 
     /// Gives up the claim. False when there is none to give up, or it cannot be.
