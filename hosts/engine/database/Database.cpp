@@ -162,7 +162,8 @@ bool Database::checkRollback() {
 bool Database::isReadOnly() const {
     Lock const lock = Locked();
     if (mReadOnly || mInMemory) return mReadOnly;
-    return mIsOpen ? mConnection->IsFileReadOnly() : isExists() && ::access(PathOf(mLocation.get()).c_str(), W_OK) != 0;
+    return mIsOpen ? mConnection->IsFileReadOnly()
+                   : isExists() && ::eaccess(PathOf(mLocation.get()).c_str(), W_OK) != 0;
 }
 
 void Database::setIsReadOnly(bool readOnly) {

@@ -59,7 +59,7 @@ public:
     explicit Output(std::string const& path) : mPath(path) {
         std::error_code ignored;
         mOld = std::filesystem::status(mPath, ignored);
-        if (is_regular_file(mOld)) Require(::access(mPath.c_str(), W_OK) == 0);
+        if (is_regular_file(mOld)) Require(::eaccess(mPath.c_str(), W_OK) == 0);
         if (is_regular_file(mOld) || mOld.type() == std::filesystem::file_type::not_found) {
             mDraft.emplace(std::filesystem::absolute(Followed(path)));
         } else {

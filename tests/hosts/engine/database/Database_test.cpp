@@ -1,9 +1,12 @@
+#include <sys/stat.h>
+
 #include "QMX/publ/Sql/Registries/PointerChecks.h"
 #include "QMX/publ/Util_classes/Streams/String_Stream.h"
 #include "QMX/publ/Values/StandardCreators.h"
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
+#include "tests/support/qmx/Unprivileged.h"
 
 namespace qmx::test {
 namespace {
@@ -59,6 +62,13 @@ TEST(Database, RemovesNoWriteProtectedFile) {
     ASSERT_TRUE(db->isReadOnly());
     EXPECT_THAT([&] { db->throwOut(); }, FailsWith("read-only"));
     EXPECT_THAT(folder.List(), ElementsAre("db"));
+    db->close();
+
+    ::chmod(folder.path().c_str(), 0777);
+    ::chmod((folder / "db").c_str(), 0444);
+    Unprivileged const unprivileged;
+    EXPECT_THAT([&] { db->throwOut(); }, FailsWith("read-only"));
+    EXPECT_NO_THROW(db->open());
 }
 
 TEST(Database, OpensFilesWithTablesThatSqliteCannotRead) {
