@@ -144,6 +144,12 @@ public:
         for (auto const& member : members) member->SetListed(true);
     }
 
+    /// The members that are no longer listed. A rollback may bring them back.
+    auto Former() const {
+        return mMembers | std::views::filter([](auto const& member) { return !member->IsListed(); }) |
+               std::views::transform([](auto const& member) -> Object& { return *member; });
+    }
+
     /// Deletes the members that are neither listed nor held.
     void Sweep() {
         std::erase_if(mMembers, [](auto const& member) { return !member->IsListed() && member->get_RefsCount() == 0; });

@@ -98,6 +98,7 @@ protected:
     /// Shows what the fields were prepared for.
     void ShowPrepared(bool isNewRecord) noexcept {
         for (engine::Field const& field : mFields.All()) field.Datum().Show();
+        for (engine::Field const& field : mFields.Former()) field.Datum().Forget();
         mHoldsNewRecord = isNewRecord;
     }
 

@@ -61,6 +61,13 @@ void AnyValue::Show() noexcept {
     mUnchanged = Null();
 }
 
+void AnyValue::Forget() noexcept {
+    mDatum = Null();
+    mUnchanged = Null();
+    mIsChanged = false;
+    mIsGiven = false;
+}
+
 void AnyValue::Store(CellView const& cell) {
     Prepare(cell);
     Take(std::exchange(mPrepared, Null()));

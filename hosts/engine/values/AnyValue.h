@@ -27,7 +27,9 @@ public:
     /// Whether a setter was used since `Show`, unless it was said otherwise.
     bool IsChanged() const { return mIsChanged; }
     void SetChanged(bool changed);
-    /// Whether it was ever shown or set. Until then nobody has said what it holds.
+    /// NULL, and not given.
+    void Forget() noexcept;
+    /// Whether it was shown or set. Until then nobody has said what it holds.
     bool IsGiven() const { return mIsGiven; }
     /// Takes back all changes.
     void Revert() noexcept;

@@ -165,7 +165,16 @@ private:
 
     // The record buffer
 
+    /// The buffer holds another record from now on, also for columns that a rollback brings back.
+    void ForgetFormerColumns() {
+        for (Column& column : mFormerColumns) {
+            column.shown = "NULL";
+            column.isDirty = column.isGiven = false;
+        }
+    }
+
     void Stand(std::optional<long long> rowid) {
+        ForgetFormerColumns();
         mCurrent = rowid;
         if (rowid) mPlace = rowid, mEof = mBof = false;
         mHoldsNewRecord = !rowid;
@@ -251,6 +260,7 @@ private:
 
     std::string Blank() {
         mTable->SetBlank(kAccess_ForAdd);
+        ForgetFormerColumns();
         mHoldsNewRecord = true;
         for (Column& column : mColumns) {
             column.shown = DefaultOf(*column.field);
