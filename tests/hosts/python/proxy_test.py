@@ -593,6 +593,25 @@ class Functions(unittest.TestCase):
         self.assertRaises(QuorError, lazy.evaluate)
         self.assertEqual(lazy, 42)
 
+    def test_a_failure_keeps_no_variables_of_its_readers(self):
+        def fail():
+            try:
+                raise KeyError
+            except KeyError:
+                raise ValueError
+
+        def read(function):
+            lazy, variable = quor.Lazy(function), set()
+            try:
+                lazy.evaluate()
+            except (ValueError, QuorError):
+                return weakref.ref(variable)
+
+        for function in (fail, lambda: new_list()[0]):
+            alive = read(function)
+            read(function)
+            self.assertIsNone(alive())
+
     def test_stop_iteration_ends_a_loop_of_the_runtime(self):
         def next(self):
             raise StopIteration
