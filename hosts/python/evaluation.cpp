@@ -172,7 +172,7 @@ PyObject* g_evaluator = nullptr;
 
 template <class... Arguments>
 Object call_evaluator(char const* function, char const* format, Arguments... arguments) {
-    return owned_result([&] { return PyObject_CallMethod(g_evaluator, function, format, arguments...); });
+    return owned(PyObject_CallMethod(g_evaluator, function, format, arguments...));
 }
 
 enum class Source : bool { statements, expression };

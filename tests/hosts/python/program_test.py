@@ -211,7 +211,12 @@ def work():
 def read():
     while True:
         list(db.sqlSelect("SELECT 1"))
-for job in (work, read, quor.Lazy(lambda: time.sleep(1000)).evaluate):
+class Slow:
+    def __eq__(self, other): time.sleep(0.001)
+def compare():
+    while True:
+        quor.Lazy(lambda: 1) == Slow()
+for job in (work, read, compare, quor.Lazy(lambda: time.sleep(1000)).evaluate):
     threading.Thread(target=job, daemon=True).start()
 time.sleep(0.02)
 sys.exit(3)
