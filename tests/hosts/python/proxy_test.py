@@ -11,6 +11,7 @@ import importlib.util
 import inspect
 import io
 import json
+import math
 import pickle
 import queue
 import sys
@@ -232,7 +233,8 @@ class Proxies(unittest.TestCase):
     def test_a_lazy_number_calculates_as_its_result_does(self):
         six, big = quor.Lazy(lambda: 6), quor.Lazy(lambda: 2**53 + 1)
         self.assertEqual((six * 2, 2 * six, six / 4, 7 % six, six // 4, six**2, -six, abs(six)), (12, 12, 1.5, 1, 1, 36, -6, 6))
-        self.assertEqual((big * 2, big + 1), (2**54 + 2, 2**53 + 2))
+        self.assertEqual((big * 2, big + 1, math.floor(big), math.ceil(big), math.trunc(big)), (2**54 + 2, 2**53 + 2, *[2**53 + 1] * 3))
+        self.assertEqual((six ^ 3, 3 ^ six, six << 1, six >> 1, ~six), (5, 5, 12, 3, -7))
         self.assertEqual((f"{six:.2f}", round(six / 4), round(six, -1), range(six), divmod(six, 4)), ("6.00", 2, 10, range(6), (1, 2)))
         six *= 2
         self.assertEqual(six, 12)
