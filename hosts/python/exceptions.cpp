@@ -34,11 +34,11 @@ PyObject* g_type_error = nullptr;
 using Failure = std::shared_ptr<Held const>;
 
 /// The same lines without the variables; None in place of no traceback.
-Object without_variables(PyObject* traceback) {
+Object without_variables(Object const& traceback) {
     std::vector<PyTracebackObject const*> entries;
-    while (traceback && traceback != Py_None) {
-        entries.push_back(reinterpret_cast<PyTracebackObject*>(traceback));
-        traceback = reinterpret_cast<PyObject*>(entries.back()->tb_next);
+    for (PyObject* entry = traceback.get(); entry && entry != Py_None;) {
+        entries.push_back(reinterpret_cast<PyTracebackObject*>(entry));
+        entry = reinterpret_cast<PyObject*>(entries.back()->tb_next);
     }
     // A frame that lacks its function's closure must have no names for it.
     Object const no_arguments = owned(PyTuple_New(0));
@@ -60,20 +60,18 @@ Object without_variables(PyObject* traceback) {
 /// Takes the variables out of the tracebacks of the exception and of all that led to it.
 void drop_variables(PyObject* exception) {
     std::vector<Object> chain;
-    auto const add = [&](PyObject* link) {
-        Object owned_link(link);
-        if (link && std::ranges::find(chain, owned_link) == chain.end()) chain.push_back(std::move(owned_link));
+    auto const add = [&](Object link) {
+        if (link && std::ranges::find(chain, link) == chain.end()) chain.push_back(std::move(link));
     };
-    add(Py_NewRef(exception));
+    add(Object(Py_NewRef(exception)));
     for (size_t next = 0; next < chain.size(); ++next) {
         PyObject* const link = chain[next].get();
-        Object const traceback(PyException_GetTraceback(link));
-        check(PyException_SetTraceback(link, without_variables(traceback.get()).get()));
-        add(PyException_GetCause(link));
-        add(PyException_GetContext(link));
+        check(PyException_SetTraceback(link, without_variables(Object(PyException_GetTraceback(link))).get()));
+        add(Object(PyException_GetCause(link)));
+        add(Object(PyException_GetContext(link)));
         if (!PyErr_GivenExceptionMatches(link, PyExc_BaseExceptionGroup)) continue;
         PyObject* const members = reinterpret_cast<PyBaseExceptionGroupObject*>(link)->excs;
-        for (Py_ssize_t i = 0; i < PyTuple_GET_SIZE(members); ++i) add(Py_NewRef(PyTuple_GET_ITEM(members, i)));
+        for (Py_ssize_t i = 0; i < PyTuple_GET_SIZE(members); ++i) add(Object(Py_NewRef(PyTuple_GET_ITEM(members, i))));
     }
 }
 
@@ -83,11 +81,13 @@ internal::immortal<std::weak_ptr<Held const>> g_last_failure;
 /// Python's garbage collector does not see what the runtime holds.
 void begin_failure(Failure const& failure) {
     Failure const earlier = std::exchange(*g_last_failure, failure).lock();
-    PyObject* const parts = earlier && earlier != failure ? earlier->get() : nullptr;
+    Object const parts(earlier && earlier != failure ? Py_XNewRef(earlier->get()) : nullptr);
     if (!parts) return;
     try {
-        check(PyList_SetItem(parts, 1, without_variables(PyList_GET_ITEM(parts, 1)).release()));
-        if (PyObject* const exception = PyList_GET_ITEM(parts, 0); exception != Py_None) drop_variables(exception);
+        Object const traceback(Py_NewRef(PyList_GET_ITEM(parts.get(), 1)));
+        check(PyList_SetItem(parts.get(), 1, without_variables(traceback).release()));
+        if (PyObject* const exception = PyList_GET_ITEM(parts.get(), 0); exception != Py_None)
+            drop_variables(exception);
     } catch (Raised) {
         PyErr_Clear();
     }
