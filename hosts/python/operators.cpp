@@ -26,17 +26,6 @@ Object plain(Object const& operand) {
     return is_proxy(operand.get()) ? plain_value_of(value_of(operand.get())) : Object(Py_NewRef(operand.get()));
 }
 
-/// The runtime's value for one side of an operator; nothing if it has none, so that Python asks the other side.
-std::optional<Any> value_for_operator(Object const& side) {
-    try {
-        return to_runtime(side.get());
-    } catch (Raised) {
-        if (!PyErr_ExceptionMatches(PyExc_Exception)) throw;  // Such as Ctrl-C.
-        PyErr_Clear();
-        return std::nullopt;
-    }
-}
-
 /// A constant of an enumeration, which calculates as its number and is written with its name.
 bool is_constant(Object const& operand) {
     return is_proxy(operand.get()) && value_of(operand.get()).is(internal::object_kind::integer);
@@ -247,6 +236,16 @@ Py_hash_t hash(PyObject* self) {
 }
 
 }  // namespace
+
+std::optional<Any> value_for_operator(Object const& side) {
+    try {
+        return to_runtime(side.get());
+    } catch (Raised) {
+        if (!PyErr_ExceptionMatches(PyExc_Exception)) throw;  // Such as Ctrl-C.
+        PyErr_Clear();
+        return std::nullopt;
+    }
+}
 
 PyObject* format(PyObject* self, PyObject* pattern) {
     if (utf8_of(pattern).empty()) return to_text(self);
