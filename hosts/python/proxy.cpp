@@ -309,6 +309,7 @@ int contains(PyObject* self, PyObject* item) {
     auto const number = is_strict ? whole_number_of(wanted.get()) : std::nullopt;
     if (!number) {
         auto const sought = value_for_operator(wanted);
+        if (!sought) owned(PyObject_GetIter(self));  // Refuses an object without items.
         return sought && has(*sought);
     }
     return has(*number) || has(static_cast<double>(*number)) || (*number >> 1 == 0 && has(*number == 1));

@@ -155,6 +155,7 @@ class Proxies(unittest.TestCase):
                                         (float("nan"), [1], False), (float("inf"), [1], False), ("1", [1], False), (2**64, [1], False), (object(), [1], False)):
             self.assertEqual((number in new_list(*items), number in quor.HashSet(quor.I_Immutable)(items)), (expected, expected), number)
         self.assertEqual([item in quor.Range(0, 3) for item in (2, 2.0, 2.5, 3, "2", None)], [True, True, False, False, False, False])
+        self.assertRaises(TypeError, lambda: object() in quor.Date(2000, 1, 1))
 
     def test_a_position_is_any_number_that_python_takes_for_one(self):
         class Second:
