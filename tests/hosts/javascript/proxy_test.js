@@ -344,6 +344,11 @@ var tests = {
         check([items[0], items[1], items[2], String.fromCharCode.apply(null, items[3])], [4, 'text', false, 'AB']);
         check(newList([new Float64Array([0.5, -1]), new Int8Array([-1])]), [[0.5, -1], [-1]]);
         check(failureOf(function () { newList([/x/]); }) instanceof TypeError, true);
+
+        function Point(x) { this.x = x; }
+        function Moment(text) { this.parts = /\d+/.exec(text); }
+        Moment.prototype.toJSON = function () { return this.parts ? this.parts[0] : this; };
+        check(newList([new Point(1), new Moment('in 2024'), new Moment('')]), [{x: 1}, '2024', {parts: null}]);
     },
 
     aCallableHasTheMethodsOfAFunction: function () {
