@@ -83,7 +83,7 @@ int main(int argc, char** argv) {
     auto const& cases = is_threaded ? bench::threaded_cases() : bench::cases();
     for (auto const& [name, wanted_ratio, ours, peer] : cases) {
         for (auto [side, body] : {std::pair{"/ours", ours}, std::pair{"/peer", peer}})
-            benchmark::RegisterBenchmark((name + side).c_str(), body)->Repetitions(11)->MinTime(0.1);
+            benchmark::RegisterBenchmark((name + side).c_str(), body)->UseRealTime()->Repetitions(11)->MinTime(0.1);
     }
     benchmark::Initialize(&argc, argv);
     if (benchmark::ReportUnrecognizedArguments(argc, argv)) return 2;
