@@ -44,6 +44,7 @@ PlainValue::Array to_array(Any const& sequence, int depth) {
     return array;
 }
 
+/// As a number where it can be one, which saves making a text.
 PlainValue to_name(Any const& key) {
     auto const number = key.is(object_kind::integer) ? exact_number(key) : std::nullopt;
     return number ? PlainValue{*number} : PlainValue{to_text(name_of_key(key))};

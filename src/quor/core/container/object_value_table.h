@@ -89,11 +89,10 @@ protected:
 private:
     value_table::entry* locate_with_foreign_code(container_change& access, hashed_key const& key) const;
 
-    mutable value_table table_;
-
     /// More than a table has places.
     static constexpr uint64_t kAllPlaces = uint64_t{1} << 32;
 
+    mutable value_table table_;
     uint64_t version_ = 0;  // Grows with each new key, and by `kAllPlaces` when all may be new.
 };
 
