@@ -10,6 +10,7 @@
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/support/thread_value.h"
 #include "quor/core/type/Type.h"
+#include "quor/documents/json/JsonObject.h"
 
 namespace kestrimor::javascript {
 namespace {
@@ -77,7 +78,7 @@ std::optional<Any> special_key(I_Map_Generic const& map, String const& name) {
         if (table->has_special_keys())
             for (Any const& key : keys_with_name(*table, name))
                 if (table->contains(key)) return key;
-    } else if (!map.keysType().conformsTo(String::getType())) {
+    } else if (!JsonObject::cast(map) && !map.keysType().conformsTo(String::getType())) {
         for (Any const& key : map.keys().unwrap())
             if (internal::value_table::is_special(key) && name_of_key(key) == name) return key;
     }
