@@ -33,10 +33,7 @@ def main():
 Function, Method, Code = type(main), type(main.__get__(main)), type(main.__code__)
 VARARGS = 4  # In the flags of a code object.
 
-NATIVE = type(len), type(str.upper), type(int.__add__)
-
-# An object with one of these says itself, or by another one, what its parameters are.
-REPLACED = {"__signature__", "__wrapped__"}
+NATIVE = type(len), type(str.upper), type(int.__add__), type((1).__add__)
 
 def parse(source, mode="exec"):
     return compile(source, "<script>", mode, _ast.PyCF_ONLY_AST)
@@ -77,18 +74,25 @@ def resolve(path):
         found = getattr(found, name)
     return found
 
+def told_by(function, read, otherwise):
+    """Some native functions do not tell, and the attributes of an object may fail."""
+    try:
+        return read(function)
+    except (MemoryError, RecursionError):
+        raise
+    except Exception:
+        return otherwise
+
 def without_first(parameters):
     return parameters if parameters[:1] and parameters[0][1] is VARIADIC else parameters[1:]
 
-def parameters_told_by(function, text, is_bound):
+def parameters_in(text, function):
     """Those that a native function or class says that it has."""
-    if not text:
-        return [("args", VARIADIC)]
     # The defaults may name constants.
     names = sys.modules | vars(sys.modules.get(getattr(function, "__module__", None), builtins))
     exec(f"def described{text.replace('$', '')}: pass", names)
     parameters = positional_parameters(names["described"])
-    return parameters[1:] if is_bound and "$" in text else parameters
+    return parameters[1:] if "$" in text and hasattr(function, "__self__") else parameters
 
 def parameters_of_class(cls):
     for maker in cls.__new__, cls.__init__:
@@ -97,35 +101,39 @@ def parameters_of_class(cls):
     if cls.__new__ is object.__new__ and cls.__init__ is object.__init__:
         return []
     texts = (base.__text_signature__ for base in cls.__mro__[:-1])
-    return parameters_told_by(cls, next(filter(None, texts), None), is_bound=False)
+    return parameters_in(next(filter(None, texts)), cls)
 
-def positional_parameters(function):
-    """The name of each with its default."""
+def parameters_of(function):
     kind = type(function)
     if kind is Method:
         return without_first(positional_parameters(function.__func__))
-    is_plain = REPLACED.isdisjoint(dir(function))
-    if kind is Function and is_plain:
+    members = dir(function)
+    if "__signature__" in members and function.__signature__ is not None:
+        return [(p.name, VARIADIC if p.kind == p.VAR_POSITIONAL else REQUIRED if p.default is p.empty else p.default)
+                for p in function.__signature__.parameters.values() if p.kind < p.KEYWORD_ONLY]
+    if "__wrapped__" in members:
+        return positional_parameters(function.__wrapped__)
+    if isinstance(function, type) and kind.__call__ is type.__call__:
+        return parameters_of_class(function)
+    if "__code__" in members:
         code, defaults = function.__code__, function.__defaults__ or ()
         names, count = code.co_varnames, code.co_argcount
         parameters = [*zip(names, [REQUIRED] * (count - len(defaults)) + [*defaults])]
         if code.co_flags & VARARGS:
             parameters.append((names[count + code.co_kwonlyargcount], VARIADIC))
         return parameters
-    try:
-        if kind in NATIVE:
-            return parameters_told_by(function, function.__text_signature__, is_bound=kind is NATIVE[0])
-        if isinstance(function, type) and kind.__call__ is type.__call__ and is_plain:
-            return parameters_of_class(function)
-        if type(kind.__call__) is Function and is_plain:
-            return without_first(positional_parameters(kind.__call__))
-        # What is left is rare, such as a decorated function.
-        import inspect
-        found = inspect.signature(function).parameters.values()
-    except (AttributeError, ImportError, NameError, SyntaxError, ValueError):
-        return [("args", VARIADIC)]
-    return [(p.name, VARIADIC if p.kind == p.VAR_POSITIONAL else REQUIRED if p.default is p.empty else p.default)
-            for p in found if p.kind < p.KEYWORD_ONLY]
+    if isinstance(function, _functools.partial):
+        parameters = positional_parameters(function.func)
+        for _ in function.args:
+            parameters = without_first(parameters)
+        return [*itertools.takewhile(lambda parameter: parameter[0] not in function.keywords, parameters)]
+    if isinstance(function, NATIVE):
+        return parameters_in(function.__text_signature__, function)
+    return without_first(positional_parameters(kind.__call__))
+
+def positional_parameters(function):
+    """The name of each with its default."""
+    return told_by(function, parameters_of, [("args", VARIADIC)])
 
 def crosses_unchanged(value):
     if type(value) is int:
@@ -140,7 +148,7 @@ def optional_parameters(function):
     return dict(itertools.dropwhile(lambda item: item[1] is REQUIRED or item[1] is VARIADIC, defaults))
 
 def describe(function, undefined):
-    name = getattr(function, "__name__", None)
+    name = told_by(function, lambda it: it.__name__, None)
     names = [f"{name}...: Any" if default is VARIADIC else name for name, default in positional_parameters(function)]
     return (name if type(name) is str and name.isidentifier() else "",
             # A result of type Any would conform to no filter or slot.
@@ -164,7 +172,7 @@ PyObject* g_evaluator = nullptr;
 
 template <class... Arguments>
 Object call_evaluator(char const* function, char const* format, Arguments... arguments) {
-    return owned_result([&] { return PyObject_CallMethod(g_evaluator, function, format, arguments...); });
+    return owned(PyObject_CallMethod(g_evaluator, function, format, arguments...));
 }
 
 enum class Source : bool { statements, expression };

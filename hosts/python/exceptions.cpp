@@ -1,8 +1,14 @@
 #include "hosts/python/exceptions.h"
 
+#include <frameobject.h>
+
+#include <algorithm>
 #include <memory>
 #include <optional>
+#include <ranges>
 #include <stdexcept>
+#include <utility>
+#include <vector>
 
 #include "QMX/publ/Base/xException.h"
 #include "hosts/python/conversion.h"
@@ -11,6 +17,7 @@
 #include "quor/builtins/members/properties.h"
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/module/main_thread.h"
+#include "quor/core/support/immortal.h"
 #include "quor/core/support/recursion_guard.h"
 
 namespace kestrimor::python {
@@ -21,16 +28,84 @@ PyObject* g_index_error = nullptr;
 PyObject* g_memory_error = nullptr;
 PyObject* g_type_error = nullptr;
 
-/// The cause of an Error that stands for a Python exception. Python's own grows with each frame that it reaches, and an
-/// Error may be raised again and again, so the cause keeps the traceback of the first time.
-struct PythonCause : std::exception {
-    explicit PythonCause(PyObject* exception) {
-        Object const traceback(PyException_GetTraceback(exception));
-        PyObject* const kept = traceback ? traceback.get() : Py_None;
-        exception_and_traceback = std::make_shared<Held>(owned(PyTuple_Pack(2, exception, kept)));
-    }
+/// What an Error keeps of its way through Python code: a list of the exception that it stands for, or None, and of the
+/// traceback of the first time. The exception's own grows with each frame that it reaches, and an Error may be raised
+/// again and again.
+using Failure = std::shared_ptr<Held const>;
 
-    std::shared_ptr<Held const> exception_and_traceback;
+/// The same lines without the variables; None in place of no traceback.
+Object without_variables(Object const& traceback) {
+    std::vector<PyTracebackObject const*> entries;
+    for (PyObject* entry = traceback.get(); entry && entry != Py_None;) {
+        entries.push_back(reinterpret_cast<PyTracebackObject*>(entry));
+        entry = reinterpret_cast<PyObject*>(entries.back()->tb_next);
+    }
+    // A frame that lacks its function's closure must have no names for it.
+    Object const no_arguments = owned(PyTuple_New(0));
+    Object const no_closure = owned(Py_BuildValue("{sO}", "co_freevars", no_arguments.get()));
+    Object lines(Py_NewRef(Py_None));
+    for (PyTracebackObject const* const entry : entries | std::views::reverse) {
+        Object const replace = owned(PyObject_GetAttrString(
+            owned(reinterpret_cast<PyObject*>(PyFrame_GetCode(entry->tb_frame))).get(), "replace"));
+        Object const code = owned(PyObject_Call(replace.get(), no_arguments.get(), no_closure.get()));
+        Object const globals = owned(PyFrame_GetGlobals(entry->tb_frame));
+        Object const frame = owned(reinterpret_cast<PyObject*>(
+            PyFrame_New(PyThreadState_Get(), reinterpret_cast<PyCodeObject*>(code.get()), globals.get(), nullptr)));
+        lines = owned(PyObject_CallFunction(reinterpret_cast<PyObject*>(&PyTraceBack_Type), "OOii", lines.get(),
+                                            frame.get(), entry->tb_lasti, entry->tb_lineno));
+    }
+    return lines;
+}
+
+/// Takes the variables out of the tracebacks of the exception and of all that led to it.
+void drop_variables(PyObject* exception) {
+    std::vector<Object> chain;
+    auto const add = [&](Object link) {
+        if (link && std::ranges::find(chain, link) == chain.end()) chain.push_back(std::move(link));
+    };
+    add(Object(Py_NewRef(exception)));
+    for (size_t next = 0; next < chain.size(); ++next) {
+        PyObject* const link = chain[next].get();
+        check(PyException_SetTraceback(link, without_variables(Object(PyException_GetTraceback(link))).get()));
+        add(Object(PyException_GetCause(link)));
+        add(Object(PyException_GetContext(link)));
+        if (!PyErr_GivenExceptionMatches(link, PyExc_BaseExceptionGroup)) continue;
+        PyObject* const members = reinterpret_cast<PyBaseExceptionGroupObject*>(link)->excs;
+        for (Py_ssize_t i = 0; i < PyTuple_GET_SIZE(members); ++i) add(Object(Py_NewRef(PyTuple_GET_ITEM(members, i))));
+    }
+}
+
+internal::immortal<std::weak_ptr<Held const>> g_last_failure;
+
+/// Ends the variables that the failure before this one has kept. Among them may be the lazy value that keeps it, and
+/// Python's garbage collector does not see what the runtime holds.
+void begin_failure(Failure const& failure) {
+    Failure const earlier = std::exchange(*g_last_failure, failure).lock();
+    Object const parts(earlier && earlier != failure ? Py_XNewRef(earlier->get()) : nullptr);
+    if (!parts) return;
+    try {
+        Object const traceback(Py_NewRef(PyList_GET_ITEM(parts.get(), 1)));
+        check(PyList_SetItem(parts.get(), 1, without_variables(traceback).release()));
+        if (PyObject* const exception = PyList_GET_ITEM(parts.get(), 0); exception != Py_None)
+            drop_variables(exception);
+    } catch (Raised) {
+        PyErr_Clear();
+    }
+}
+
+Failure new_failure(PyObject* exception, Object const& traceback) {
+    auto failure =
+        std::make_shared<Held const>(owned(Py_BuildValue("[OO]", exception, traceback ? traceback.get() : Py_None)));
+    begin_failure(failure);
+    return failure;
+}
+
+/// The cause of an Error that stands for a Python exception.
+struct PythonCause : std::exception {
+    explicit PythonCause(PyObject* exception)
+        : failure(new_failure(exception, Object(PyException_GetTraceback(exception)))) {}
+
+    Failure failure;
 };
 
 struct PythonInterruption : PythonCause, internal::interruption {
@@ -39,11 +114,12 @@ struct PythonInterruption : PythonCause, internal::interruption {
 
 /// An Error that has passed through Python code has the traceback in this property.
 constinit meta_property<Any> const kTraceback{"__traceback__"};
-using TracebackBox = Boxed<std::shared_ptr<Held const>>;
+using TracebackBox = Boxed<Failure>;
 
 Object traceback_of(Error const& error) {
     auto const box = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
-    return Object(box.get() ? Py_XNewRef(box.value()->get()) : nullptr);
+    PyObject* const parts = box.get() ? box.value()->get() : nullptr;
+    return Object(parts ? Py_NewRef(PyList_GET_ITEM(parts, 1)) : nullptr);
 }
 
 /// Remembers the traceback, unless it has only gained the frames of another reader: a lazy value gives the same Error
@@ -56,14 +132,14 @@ void keep_traceback(Error const& error, Object traceback) {
         Object const actual_caller(reinterpret_cast<PyObject*>(PyFrame_GetBack(parts(known)->tb_frame)));
         if (!caller || reinterpret_cast<PyObject*>(caller->tb_frame) != actual_caller.get()) return;
     }
-    TracebackBox const box(std::make_shared<Held>(std::move(traceback)));
+    TracebackBox const box(new_failure(Py_None, traceback));
     unlocked([&] { (void)raw_insert_property_value(error, kTraceback, box); });
 }
 
 /// What an Error becomes in Python.
 struct Appearance {
-    /// What is behind the Error, borrowed from it; null if it did not come from Python.
-    PyObject* exception_and_traceback = nullptr;
+    /// Null if the Error did not come from Python, or the interpreter has ended.
+    Failure original = {};
     PyObject* cls = g_exception_class;
     /// The database engine's number for the failure.
     std::optional<unsigned> code = {};
@@ -73,7 +149,7 @@ Appearance appearance_of(Error const& error) {
     try {
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
     } catch (PythonCause const& cause) {
-        return {.exception_and_traceback = cause.exception_and_traceback->get()};
+        return {.original = cause.failure->get() ? cause.failure : nullptr};
     } catch (std::out_of_range const&) {
         return {.cls = g_index_error};
     } catch (qmx::xException const& failure) {
@@ -89,8 +165,9 @@ void raise_error(Error const& error) {
     if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
     auto const [original, cls, code] = appearance_of(error);
     if (original) {
-        PyObject* const exception = PyTuple_GET_ITEM(original, 0);
-        check(PyException_SetTraceback(exception, PyTuple_GET_ITEM(original, 1)));
+        begin_failure(original);
+        PyObject* const exception = PyList_GET_ITEM(original->get(), 0);
+        check(PyException_SetTraceback(exception, PyList_GET_ITEM(original->get(), 1)));
         return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception)), exception);
     }
 

@@ -92,7 +92,7 @@ private:
     Result<Any> invoke(internal::argument_span arguments) override {
         return in_python([&] {
             Object const values = to_arguments(function_, arguments);
-            return to_runtime(owned_result([&] { return PyObject_CallObject(function_, values.get()); }).get());
+            return to_runtime(owned(PyObject_CallObject(function_, values.get())).get());
         });
     }
 

@@ -1,6 +1,8 @@
 #include "hosts/python/interpreter.h"
 
+#include <dlfcn.h>
 #include <pthread.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
@@ -12,6 +14,25 @@
 
 // The interpreter keeps memory to the end, and holds pointers in arenas that the leak checker does not search.
 extern "C" char const* __lsan_default_suppressions() { return "leak:libpython\n"; }
+
+namespace {
+
+bool is_in_python(void* code) noexcept {
+    Dl_info asked, python;
+    return dladdr(code, &asked) && dladdr(reinterpret_cast<void*>(&PyEval_RestoreThread), &python) &&
+           asked.dli_fbase == python.dli_fbase;
+}
+
+}  // namespace
+
+/// Once the interpreter finalizes, it ends every other thread that wants its lock by a call of this function, which
+/// unwinds the stack, and native frames among Python's would not survive that. So the thread sleeps to the end of the
+/// process instead. Python finds the program's own function before that of the C library.
+extern "C" void pthread_exit(void* result) {
+    while (is_in_python(__builtin_return_address(0))) pause();
+    reinterpret_cast<decltype(&pthread_exit)>(dlsym(RTLD_NEXT, "pthread_exit"))(result);
+    __builtin_unreachable();
+}
 
 namespace kestrimor::python {
 namespace {
@@ -111,13 +132,13 @@ Entry::Entry() noexcept
       had_lock_(known_thread_ && known_thread_ == _PyThreadState_UncheckedGet()) {
     if (known_thread_) {
         admitted_ = !g_ended;
-        if (admitted_ && !had_lock_) until_finalized([this] { PyEval_RestoreThread(known_thread_); });
+        if (admitted_ && !had_lock_) PyEval_RestoreThread(known_thread_);
         return;
     }
     ++t_entries;
     ++g_entries;
     admitted_ = g_running;
-    if (admitted_) state_ = until_finalized(PyGILState_Ensure);
+    if (admitted_) state_ = PyGILState_Ensure();
 }
 
 Entry::~Entry() {

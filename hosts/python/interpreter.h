@@ -2,11 +2,9 @@
 
 #define PY_SSIZE_T_CLEAN
 #include <Python.h>
-#include <unistd.h>
 
 #include <memory>
 #include <string>
-#include <type_traits>
 
 #include "quor/core/error/Error.h"
 
@@ -19,39 +17,14 @@ struct Raised {};
 
 [[noreturn]] void raise(PyObject* type, std::string const& message);
 
-/// Calls what waits for the interpreter's lock or runs Python code, and throws nothing. Once the interpreter finalizes,
-/// it ends any other thread there by unwinding the stack, which native frames would not survive. So the thread sleeps
-/// to the end of the process instead.
-auto until_finalized(auto const& call) {
-    struct Barrier {
-        ~Barrier() {
-            while (!has_returned) pause();
-        }
-        bool has_returned = false;
-    } barrier;
-    if constexpr (std::is_void_v<decltype(call())>) {
-        call();
-        barrier.has_returned = true;
-    } else {
-        auto const result = call();
-        barrier.has_returned = true;
-        return result;
-    }
-}
-
 struct Release {
-    void operator()(PyObject* object) const noexcept {
-        until_finalized([&] { Py_DECREF(object); });
-    }
+    void operator()(PyObject* object) const noexcept { Py_DECREF(object); }
 };
 
 using Object = std::unique_ptr<PyObject, Release>;
 
 /// Takes over the result of a Python function, and throws `Raised` if that failed.
 Object owned(PyObject* new_reference);
-
-/// The same for the result of `call`, which runs Python code.
-Object owned_result(auto const& call) { return owned(until_finalized(call)); }
 
 inline void check(int status) {
     if (status < 0) throw Raised();
@@ -101,9 +74,7 @@ private:
 /// Runs `body` without the interpreter's lock: the runtime may wait for a thread that needs it.
 auto unlocked(auto const& body) {
     struct Relock {
-        ~Relock() {
-            until_finalized([this] { PyEval_RestoreThread(thread); });
-        }
+        ~Relock() { PyEval_RestoreThread(thread); }
         PyThreadState* const thread = PyEval_SaveThread();
     } const relock;
     return body();

@@ -47,7 +47,7 @@ void name_program() {
 void flush_output() {
     (void)in_python([]() -> quor::Any {
         PyObject* const output = PySys_GetObject("stdout");
-        if (output && output != Py_None) owned_result([&] { return PyObject_CallMethod(output, "flush", nullptr); });
+        if (output && output != Py_None) owned(PyObject_CallMethod(output, "flush", nullptr));
         return {};
     });
 }

@@ -25,7 +25,7 @@ extern "C" {
 bool kestrimor_python_start(void);
 
 /// Stops the interpreter for good, on the thread that started it. Calls into Python give an Error from then on, and a
-/// Python thread that is still inside one sleeps to the end of the process.
+/// Python thread that is still running sleeps to the end of the process.
 /// Returns false when buffered output could not be written.
 bool kestrimor_python_stop(void);
 

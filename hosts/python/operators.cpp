@@ -26,17 +26,6 @@ Object plain(Object const& operand) {
     return is_proxy(operand.get()) ? plain_value_of(value_of(operand.get())) : Object(Py_NewRef(operand.get()));
 }
 
-/// The runtime's value for one side of an operator; nothing if it has none, so that Python asks the other side.
-std::optional<Any> value_for_operator(Object const& side) {
-    try {
-        return to_runtime(side.get());
-    } catch (Raised) {
-        if (!PyErr_ExceptionMatches(PyExc_Exception)) throw;  // Such as Ctrl-C.
-        PyErr_Clear();
-        return std::nullopt;
-    }
-}
-
 /// A constant of an enumeration, which calculates as its number and is written with its name.
 bool is_constant(Object const& operand) {
     return is_proxy(operand.get()) && value_of(operand.get()).is(internal::object_kind::integer);
@@ -248,6 +237,16 @@ Py_hash_t hash(PyObject* self) {
 
 }  // namespace
 
+std::optional<Any> value_for_operator(Object const& side) {
+    try {
+        return to_runtime(side.get());
+    } catch (Raised) {
+        if (!PyErr_ExceptionMatches(PyExc_Exception)) throw;  // Such as Ctrl-C.
+        PyErr_Clear();
+        return std::nullopt;
+    }
+}
+
 PyObject* format(PyObject* self, PyObject* pattern) {
     if (utf8_of(pattern).empty()) return to_text(self);
     Object const written = written_value(operand_of(self));
@@ -260,6 +259,9 @@ std::span<PyType_Slot const> operator_slots() {
         slot<compare>(Py_tp_richcompare),
         slot<apply<PyNumber_Or, Any::$__or__>>(Py_nb_or),
         slot<apply<PyNumber_And, Any::$__and__>>(Py_nb_and),
+        slot<apply<PyNumber_Xor>>(Py_nb_xor),
+        slot<apply<PyNumber_Lshift>>(Py_nb_lshift),
+        slot<apply<PyNumber_Rshift>>(Py_nb_rshift),
         slot<apply<PyNumber_Add, Any::$__add__>>(Py_nb_add),
         slot<apply<PyNumber_Subtract, Any::$__sub__>>(Py_nb_subtract),
         slot<apply<PyNumber_Multiply, Any::$__mul__>>(Py_nb_multiply),
@@ -269,6 +271,7 @@ std::span<PyType_Slot const> operator_slots() {
         slot<apply<PyNumber_Divmod>>(Py_nb_divmod),
         slot<to_power>(Py_nb_power),
         slot<apply_alone<PyNumber_Index>>(Py_nb_index),
+        slot<apply_alone<PyNumber_Invert>>(Py_nb_invert),
         slot<apply_alone<PyNumber_Positive>>(Py_nb_positive),
         slot<apply_alone<PyNumber_Negative>>(Py_nb_negative),
         slot<apply_alone<PyNumber_Absolute>>(Py_nb_absolute),

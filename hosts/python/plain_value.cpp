@@ -62,7 +62,7 @@ Object from_duration(Duration const& span) {
 
 /// The seconds east of UTC; nothing for a time without a zone.
 std::optional<int32_t> offset_of(PyObject* time) {
-    Object const offset = owned_result([&] { return PyObject_CallMethod(time, "utcoffset", nullptr); });
+    Object const offset = owned(PyObject_CallMethod(time, "utcoffset", nullptr));
     if (offset.get() == Py_None) return std::nullopt;
     constexpr int32_t kSecondsPerDay = Duration::kDay / Duration::kSecond;
     return PyDateTime_DELTA_GET_DAYS(offset.get()) * kSecondsPerDay + PyDateTime_DELTA_GET_SECONDS(offset.get());

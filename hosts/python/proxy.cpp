@@ -307,7 +307,11 @@ int contains(PyObject* self, PyObject* item) {
     // The runtime's lists and sets tell 1, 1.0 and True apart, which are equal in Python.
     bool const is_strict = value.is(internal::object_kind::list) || value.is(internal::object_kind::hash_set);
     auto const number = is_strict ? whole_number_of(wanted.get()) : std::nullopt;
-    if (!number) return has(to_runtime(wanted.get()));
+    if (!number) {
+        auto const sought = value_for_operator(wanted);
+        if (!sought) owned(PyObject_GetIter(self));  // Refuses an object without items.
+        return sought && has(*sought);
+    }
     return has(*number) || has(static_cast<double>(*number)) || (*number >> 1 == 0 && has(*number == 1));
 }
 

@@ -1,5 +1,4 @@
 #include <chrono>
-#include <filesystem>
 #include <set>
 #include <sstream>
 #include <thread>
@@ -91,7 +90,6 @@ TEST_F(LogFile, ClosingDoesNotBlockAThreadThatLogsUnderTheEngineLock) {
 
 TEST_F(LogFile, GoesToTheUsersLogFolderFromAnyThread) {
     ScopedEnvironment const home("HOME", folder.path());
-    std::filesystem::create_directories(folder / "Library/Logs");
     OnEveryThread([](int thread) {
         smart_ptr<I_LogFile> const log = CreateZMTLogFile("App", String().addInt(thread), 0, false);
         (*log << thread).Close();
@@ -101,13 +99,12 @@ TEST_F(LogFile, GoesToTheUsersLogFolderFromAnyThread) {
 }
 
 TEST_F(LogFile, FallsBackToTheApplicationsFolderWithoutAUsableHome) {
-    for (std::string const& path : {std::string(), folder / "missing", folder.path()}) {
+    for (std::string const& path : {std::string(), folder / "missing"}) {
         ScopedEnvironment const home("HOME", path);
         smart_ptr<I_LogFile> const log = CreateZMTLogFile("App", "x.log", 0, false);
         (*log << path.c_str()).Close();
         EXPECT_EQ(Decoded("klogs/x.log"), path);
     }
-    EXPECT_FALSE(std::filesystem::exists(folder / "Library"));
 }
 
 }  // namespace

@@ -38,16 +38,21 @@ class Program(unittest.TestCase):
 
     def test_what_can_be_called_is_described_without_modules_that_a_script_may_replace(self):
         done = run("""
-import sys
+import functools, sys
 class Adder:
     def __init__(self, start=1): self.start = start
     def __call__(self, number, *more): return self.start + number
-for function in Adder, Adder(), len, str.upper, dict:
+class Unready:
+    def __getattribute__(self, name): raise RuntimeError
+    def __call__(self): pass
+@functools.wraps(Adder.__init__)
+def decorated(*arguments): pass
+for function in Adder, Adder(), len, str.upper, dict, decorated, functools.partial(decorated, 1), Unready():
     print(*(p.name for p in quor.property_value_of(function, "signature").parameters), sep=", ")
 print("inspect" in sys.modules)
 """)
         self.assertEqual((done.stdout.split("\n"), done.stderr),
-                         (["start", "number, more", "obj", "self", "args", "False", ""], ""))
+                         (["start", "number, more", "obj", "self", "args", "self, start", "start", "args", "False", ""], ""))
 
     def test_what_python_and_the_runtime_print_comes_in_order(self):
         done = run("print(1); quor.print(2); print(3); quor.print(quor.Lazy(lambda: print(4) or 5)); print(6)")
@@ -206,7 +211,12 @@ def work():
 def read():
     while True:
         list(db.sqlSelect("SELECT 1"))
-for job in (work, read, quor.Lazy(lambda: time.sleep(1000)).evaluate):
+class Slow:
+    def __eq__(self, other): time.sleep(0.001)
+def compare():
+    while True:
+        quor.Lazy(lambda: 1) == Slow()
+for job in (work, read, compare, quor.Lazy(lambda: time.sleep(1000)).evaluate):
     threading.Thread(target=job, daemon=True).start()
 time.sleep(0.02)
 sys.exit(3)

@@ -11,6 +11,7 @@ import importlib.util
 import inspect
 import io
 import json
+import math
 import pickle
 import queue
 import sys
@@ -151,9 +152,10 @@ class Proxies(unittest.TestCase):
 
     def test_a_number_is_found_among_equal_ones_of_other_types(self):
         for number, items, expected in ((5.0, [5], True), (5, [5.0], True), (True, [1], True), (0, [False], True), (2.5, [2], False), (2**53 + 1, [2.0**53], False),
-                                        (float("nan"), [1], False), (float("inf"), [1], False), ("1", [1], False)):
+                                        (float("nan"), [1], False), (float("inf"), [1], False), ("1", [1], False), (2**64, [1], False), (object(), [1], False)):
             self.assertEqual((number in new_list(*items), number in quor.HashSet(quor.I_Immutable)(items)), (expected, expected), number)
         self.assertEqual([item in quor.Range(0, 3) for item in (2, 2.0, 2.5, 3, "2", None)], [True, True, False, False, False, False])
+        self.assertRaises(TypeError, lambda: object() in quor.Date(2000, 1, 1))
 
     def test_a_position_is_any_number_that_python_takes_for_one(self):
         class Second:
@@ -232,7 +234,8 @@ class Proxies(unittest.TestCase):
     def test_a_lazy_number_calculates_as_its_result_does(self):
         six, big = quor.Lazy(lambda: 6), quor.Lazy(lambda: 2**53 + 1)
         self.assertEqual((six * 2, 2 * six, six / 4, 7 % six, six // 4, six**2, -six, abs(six)), (12, 12, 1.5, 1, 1, 36, -6, 6))
-        self.assertEqual((big * 2, big + 1), (2**54 + 2, 2**53 + 2))
+        self.assertEqual((big * 2, big + 1, math.floor(big), math.ceil(big), math.trunc(big)), (2**54 + 2, 2**53 + 2, *[2**53 + 1] * 3))
+        self.assertEqual((six ^ 3, 3 ^ six, six << 1, six >> 1, ~six), (5, 5, 12, 3, -7))
         self.assertEqual((f"{six:.2f}", round(six / 4), round(six, -1), range(six), divmod(six, 4)), ("6.00", 2, 10, range(6), (1, 2)))
         six *= 2
         self.assertEqual(six, 12)
@@ -592,6 +595,25 @@ class Functions(unittest.TestCase):
         self.assertRaises(MemoryError, lazy.evaluate)
         self.assertRaises(QuorError, lazy.evaluate)
         self.assertEqual(lazy, 42)
+
+    def test_a_failure_keeps_no_variables_of_its_readers(self):
+        def fail():
+            try:
+                raise KeyError
+            except KeyError:
+                raise ValueError
+
+        def read(function):
+            lazy, variable = quor.Lazy(function), set()
+            try:
+                lazy.evaluate()
+            except (ValueError, QuorError):
+                return weakref.ref(variable)
+
+        for function in (fail, lambda: new_list()[0]):
+            alive = read(function)
+            read(function)
+            self.assertIsNone(alive())
 
     def test_stop_iteration_ends_a_loop_of_the_runtime(self):
         def next(self):

@@ -46,7 +46,8 @@ void define_enum(class_builder& c) {
     c.method<&I_Enum_Impl::tryFrom>(Any::$__tryFrom__).independent().overrides<Integer>();
 
     c.property<&I_Enum_Impl::name>(I_HasName::$$name).overrides<I_HasName>();
-    declare_constant_lists(c, true);
+    declare_constant_lists<I_Enum>(c);
+    c.property<&list_nothing<String>>(I_Enum::$$names).doc("Names of the enum values.");
 }
 
 template <class Interface>

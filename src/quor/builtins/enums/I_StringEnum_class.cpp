@@ -37,7 +37,7 @@ void define_string_enum(class_builder& c) {
     declare_cloning<I_StringEnum, String>(c);
     c.method(String::$toString).get(I_StringEnum::$_value).overrides<String>();
 
-    declare_constant_lists(c, false);
+    declare_constant_lists<I_StringEnum>(c);
     c.field(I_StringEnum::$_value).persistent();
     c.field(I_StringEnum::$_label).persistent();
 }

@@ -34,8 +34,18 @@ I_Sequence<T> class_list_of(Class_Generic const& cls, meta_property<I_Sequence<T
     return class_property_value(cls, name).template as<I_Sequence<T>>().unwrap();
 }
 
-/// Declares the properties `labels`, `names` if it is wanted, and `values`, for a derived class to replace.
-void declare_constant_lists(class_builder& c, bool with_names);
+/// The getter of a class-level list that a derived class replaces.
+template <class T>
+Result<I_Sequence<T>> list_nothing() {
+    return Error::notImplemented();
+}
+
+/// Declares the properties `labels` and `values` of an interface for enumerations of T.
+template <class T>
+void declare_constant_lists(class_builder& c) {
+    c.property<&list_nothing<String>>(T::$$labels).doc("Display labels of the enum values.");
+    c.property<&list_nothing<T>>(T::$$values).doc("Values of the enum.");
+}
 
 /// An enumeration value is immutable, so it is its own clone.
 template <class T, class Parent>

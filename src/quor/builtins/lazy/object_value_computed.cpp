@@ -122,6 +122,8 @@ public:
         if (value_.policy_ == lazy_policy::CACHED) value_.depend_on(function, arguments);
 
         Any result = function.callWith(argument_span(arguments));
+        // A lazy source that the function has outdated passes no further change on until it is read again.
+        if (value_.result_era_ == kOutdatedByItself) value_.depend_on(function, arguments);
         keep(result, function);
         return result;
     }
@@ -276,9 +278,11 @@ bool object_value_computed::outdate(value_vector& results, std::vector<watchers_
     if (policy_ != lazy_policy::CACHED) return false;
     spin_guard const guard(lock());
     uint32_t const era = result_era_;
-    if (era == kOutdated || (era == kNever && is_computed_by_this_thread())) return false;
-    result_era_ = kOutdated;
-    if (era == kNever) return true;
+    if (era == kOutdated) return false;
+    bool const had_result = era > kOutdated;
+    bool const is_own_change = !had_result && is_computed_by_this_thread();
+    result_era_ = is_own_change ? kOutdatedByItself : kOutdated;
+    if (!had_result) return !is_own_change;
     try {
         results.emplace_back();
         results.back().swap(result_);

@@ -91,10 +91,10 @@ private:
 
     void on_release_last_strong() noexcept override;
 
-    /// The eras of a value without a result, of one that was outdated since its latest evaluation began, and of one
-    /// that never is.
-    static constexpr uint32_t kNever = 0, kOutdated = 1, kForever = UINT32_MAX;
-    static inline constinit std::atomic<uint32_t> s_era{2};
+    /// The eras of a value without a result: nothing, only its own function, or something else has outdated it since
+    /// its latest evaluation began. The last era is that of a result that is never outdated.
+    static constexpr uint32_t kNever = 0, kOutdatedByItself = 1, kOutdated = 2, kForever = UINT32_MAX;
+    static inline constinit std::atomic<uint32_t> s_era{3};
 
     lazy_policy const policy_;
     std::atomic<uint32_t> result_era_{kNever};  // The result holds in this one.

@@ -72,7 +72,7 @@ json_conversions define_conversions(class_builder& c) {
         .convert = c.method<tryConvertTo>(Any::$__tryConvertTo__),
         .from = c.method<&try_from_hook<Self>>(Any::$__tryFrom__).independent().defaults(None()),
         .parse = c.method<&Self::fromString>("fromString", "text").independent(),
-        .print = c.method<&Self::toString>("toString", "self, options").defaults(0),
+        .print = c.method<&Self::toString>("toString", "self, options").defaults(JsonFormat(JsonFormat::NONE)),
     };
 }
 

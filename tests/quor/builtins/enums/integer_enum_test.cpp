@@ -5,6 +5,7 @@
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
 #include "quor/builtins/lazy/Computed.h"
+#include "quor/core/class/Property.h"
 #include "quor/core/error/access_errors.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/modules.h"
@@ -183,7 +184,7 @@ TEST(Enumeration, TheInterfacesImplementNothing) {
     EXPECT_THROW(I_Flags::fromValue(1, Importance::getClass()), bad_option_access);
 }
 
-TEST(Enumeration, TheInterfacesTellHowTheirClassesAreConstructed) {
+TEST(Enumeration, TheInterfacesTellHowTheirClassesAreConstructedAndWhatTheyList) {
     for (auto const& [interface, constructor] :
          {std::pair<Class_Generic, char const*>{I_Enum::getClass(), "( value: Integer | String ) -> I_Enum"},
           {I_Flags::getClass(), "( value: Integer ) -> I_Flags"},
@@ -191,6 +192,10 @@ TEST(Enumeration, TheInterfacesTellHowTheirClassesAreConstructed) {
           {I_StringEnum::getClass(), "( value: String ) -> I_StringEnum"},
           {I_OpenStringEnum::getClass(), "( value: String ) -> I_OpenStringEnum"}})
         EXPECT_EQ(interface.definedAbstractMethod("__init__").unwrap().signature().toString(), constructor);
+    for (auto const& [interface, values] :
+         {std::pair<Class_Generic, char const*>{I_Enum::getClass(), "I_Sequence<I_Enum>"},
+          {I_StringEnum::getClass(), "I_Sequence<I_StringEnum>"}})
+        EXPECT_EQ(interface.definedProperty("values").unwrap().getter().resultType().name(), values);
 }
 
 TEST(Enumeration, AnExposedNativeEnumerationCrossesABoundFunction) {

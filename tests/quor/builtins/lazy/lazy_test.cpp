@@ -215,6 +215,13 @@ TEST(Lazy, AFunctionMayChangeItsOwnSourceAndStillFollowsIt) {
     for (int const expected : {1, 1}) EXPECT_EQ(value, expected);
     items->append(1);
     EXPECT_EQ(value, 3);
+
+    auto const length = lazy([](List_Generic const& list) { return list.length(); }, Policy::CACHED, {items});
+    auto const over_length = lazy([&](int n) { return items->append(1), n; }, Policy::CACHED, {length});
+    for (int const expected : {3, 5, 7}) {
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(over_length, expected);
+        items->append(1);
+    }
 }
 
 TEST(Lazy, ACachedValueHearsOfTheEndOfWhatItRefersToWeaklyThoughItWasReadMeanwhile) {

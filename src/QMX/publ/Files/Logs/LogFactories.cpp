@@ -58,8 +58,9 @@ std::string PrepareHomeLogFolder(char const* application) {
     char const* const home = std::getenv("HOME");
     if (!home || !*home || !application) return {};
 
-    std::string path = std::string(home) + "/Library/Logs";
-    for (char const* name : {application, kLogFolderName}) {
+    // On Linux nobody else makes the first two, and a program that is installed can write no log beside itself.
+    std::string path = home;
+    for (char const* name : {"Library", "Logs", application, kLogFolderName}) {
         path.append("/").append(name);
         ::mkdir(path.c_str(), kLogFolderMode);
     }

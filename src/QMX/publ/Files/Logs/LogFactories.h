@@ -23,8 +23,7 @@ namespace qmx {
 [[nodiscard]] I_LogFile* CreateZMTLogFile(char const* application, String const& name, unsigned char level,
                                           bool flushEach);
 
-/// Makes the application's folder and "klogs" in it, below $HOME/Library/Logs, and returns the path; empty when it
-/// cannot be used, as where the home folder has no such place for logs.
+/// Makes $HOME/Library/Logs/<application>/klogs and returns that path; empty when the folder cannot be used.
 std::string PrepareHomeLogFolder(char const* application);
 
 /// The user's log folder that `CreateZMTLogFile` last prepared. Guarded by `GetLogFolderCreationLock`.
