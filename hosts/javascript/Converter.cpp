@@ -232,8 +232,24 @@ void Converter::read_object(PlainValue& out, int depth) {
     } else if (duk_is_error(context_, -1)) {
         out.data.emplace<Failure>().take(context_);
     } else {
-        pop_properties(out.data.emplace<PlainValue::Object>(), Unfit::fails, depth);
+        read_instance(out, depth);
     }
+}
+
+/// As `JSON.stringify` does: what a library's object consists of means nothing to others.
+void Converter::read_instance(PlainValue& out, int depth) {
+    duk_get_prop_string(context_, -1, "toJSON");
+    if (duk_is_callable(context_, -1)) {
+        duk_dup(context_, -2);
+        duk_call_method(context_, 0);
+        if (!duk_strict_equals(context_, -1, -2)) {
+            pop(out, depth + 1);
+            duk_pop(context_);
+            return;
+        }
+    }
+    duk_pop(context_);
+    pop_properties(out.data.emplace<PlainValue::Object>(), Unfit::fails, depth);
 }
 
 PlainValue::Text Converter::read_text(duk_idx_t index) {

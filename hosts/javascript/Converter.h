@@ -51,6 +51,7 @@ private:
 
     void pop(PlainValue& out, int depth);
     void read_object(PlainValue& out, int depth);
+    void read_instance(PlainValue& out, int depth);
     void read_array(PlainValue::Array& out, int depth);
 
     duk_context* const context_;

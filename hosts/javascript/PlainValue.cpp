@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "hosts/javascript/key_names.h"
 #include "hosts/script/members.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/collections/List.h"
@@ -13,6 +14,7 @@
 #include "quor/builtins/time/Duration.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/closure.h"
+#include "quor/core/container/value_table.h"
 #include "quor/core/text/encoding/utf.h"
 #include "quor/core/text/object_value_string.h"
 #include "quor/documents/xml/XmlNode.h"
@@ -40,6 +42,12 @@ PlainValue::Array to_array(Any const& sequence, int depth) {
     for (Any const& item : I_Iterable_Generic::cast(sequence).collect().unwrap().copyItems())
         array.push_back(to_plain(item, Containers::copied, depth + 1));
     return array;
+}
+
+/// As a number where it can be one, which saves making a text.
+PlainValue to_name(Any const& key) {
+    auto const number = key.is(object_kind::integer) ? exact_number(key) : std::nullopt;
+    return number ? PlainValue{*number} : PlainValue{to_text(name_of_key(key))};
 }
 
 PlainValue to_live(Any const& value) { return {PlainValue::Live{value, shape_of(value)}}; }
@@ -158,13 +166,14 @@ PlainValue to_plain(Any const& value, Containers containers, int depth) {
 }
 
 PlainValue::Object to_plain_object(Pairs const& pairs, int depth) {
+    // The last one with a name has it: an index, or else a text.
+    auto const rank = [](Any const& key) {
+        return internal::value_table::is_special(key) ? 0 : key.is(object_kind::string) ? 1 : 2;
+    };
     PlainValue::Object object;
-    // Of an index and the text that spells it, the index has the name, since the last one counts.
-    for (bool const is_text : {true, false})
+    for (int const wanted : {0, 1, 2})
         for (auto const& [key, value] : pairs)
-            if (key.is(object_kind::string) == is_text)
-                object.push_back(
-                    {to_plain(key, Containers::copied, depth + 1), to_plain(value, Containers::copied, depth + 1)});
+            if (rank(key) == wanted) object.push_back({to_name(key), to_plain(value, Containers::copied, depth + 1)});
     return object;
 }
 

@@ -4,7 +4,9 @@
 #include <charconv>
 #include <optional>
 #include <string_view>
+#include <unordered_set>
 
+#include "hosts/javascript/key_names.h"
 #include "hosts/script/call_by_names.h"
 #include "hosts/script/members.h"
 #include "kestrimor_bindings/schema/KeyValue.h"
@@ -19,6 +21,7 @@
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/builtins/time/Duration.h"
+#include "quor/core/container/value_table.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/support/indexes.h"
 #include "quor/core/type/Type.h"
@@ -42,10 +45,7 @@ std::optional<int64_t> to_index(std::string_view name) {
 
 /// What JavaScript calls a property: a text or an index.
 struct Name {
-    explicit Name(Any const& given)
-        : text(given.is(object_kind::string) ? internal::as_handle<String>(given) : "{}"_string.arg(given)),
-          view(text.viewUtf8()),
-          index(to_index(view)) {}
+    explicit Name(Any const& key) : text(name_of_key(key)), view(text.viewUtf8()), index(to_index(view)) {}
 
     String const text;
     std::string_view const view;
@@ -72,11 +72,17 @@ std::optional<int64_t> item_count(Any const& data) {
     return std::nullopt;
 }
 
+/// The key, among the map's texts and integers, that spells the name. An index goes first, as it tells a position.
+std::optional<Any> plain_key(I_Map_Generic const& map, Name const& name) {
+    if (name.index && takes_index(map, *name.index) && contains(map, *name.index)) return *name.index;
+    return contains(map, name.text) ? std::optional<Any>(name.text) : std::nullopt;
+}
+
 /// The key of the map's entry, or the index of the item, that JavaScript calls by this name.
 std::optional<Any> own_key(Any const& data, Name const& name) {
     if (auto const map = I_Map_Generic::cast(data)) {
-        if (name.index && takes_index(map, *name.index) && contains(map, *name.index)) return *name.index;
-        return contains(map, name.text) ? std::optional<Any>(name.text) : std::nullopt;
+        auto const key = plain_key(map, name);
+        return key ? key : special_key(map, name.text);
     }
     if (!name.index || *name.index < 0) return std::nullopt;
     return *name.index < item_count(data) ? std::optional<Any>(*name.index) : std::nullopt;
@@ -96,6 +102,18 @@ bool is_shadowed(I_Map_Generic const& map, Any const& key) {
     if (!key.is(object_kind::string)) return false;
     auto const index = to_index(String::cast(key).viewUtf8());
     return index && takes_index(map, *index) && contains(map, *index);
+}
+
+/// Gives each name once, though several keys may have it.
+void for_each_name(I_Map_Generic const& map, auto const& action) {
+    std::unordered_set<std::string> special_names;
+    for (Any const& key : map.keys().unwrap()) {
+        if (!internal::value_table::is_special(key)) {
+            if (!is_shadowed(map, key)) action(name_of_key(key));
+        } else if (Name const name(key); !plain_key(map, name) && special_names.emplace(name.view).second) {
+            action(name.text);
+        }
+    }
 }
 
 /// Whether an index means a position here though this is no sequence. A class needs only the method.
@@ -446,9 +464,7 @@ PlainValue own_keys(Any const& self, Arguments) {
     Any const data = data_of(self);
     bool is_data = true;
     if (auto const map = I_Map_Generic::cast(data)) {
-        for (Any const& key : map.keys().unwrap()) {
-            if (!is_shadowed(map, key)) add(key.is(object_kind::string) ? String::cast(key) : "{}"_string.arg(key));
-        }
+        for_each_name(map, add);
     } else if (auto const count = item_count(data)) {
         for (int64_t index = 0; index < *count; ++index) add(std::to_string(index));
     } else {

@@ -111,6 +111,39 @@ var tests = {
         check([row[0], row['2024'], row], ['first', 'a column', {0: 'first', 2024: 'a column'}]);
     },
 
+    anEntryIsFoundByTheNameOfItsKey: function () {
+        var own = Object.prototype.hasOwnProperty;
+        [
+            [true, 'true'], [0.1 + 0.2, '0.30000000000000004'], [1.5e-7, '1.5e-7'], [quor.Decimal('1.25'), '1.25'],
+            [quor.Date(2024, 1, 31), '2024-01-31'], [quor.Duration(1500000000), 'PT1.5S'], [quor.Ordering.LESS, 'LESS'],
+            [quor.Tuple.make(1, 'b'), '1,b'],
+        ].forEach(function (row) {
+            var key = row[0], name = row[1], copy = {};
+            var entries = quor.HashMap()();
+            check([name in entries, entries[key]], [false, undefined]);
+            entries.set(key, 1);
+            copy[name] = 1;
+            check([entries, Object.assign({}, entries), entries[key]], [copy, copy, 1]);
+            check([name in entries, own.call(entries, name), own.call(entries, 'other')], [true, true, false]);
+            entries[name] = 2;
+            check([entries.get(key), entries.size], [2, 1]);
+
+            // A text with the same name hides the key.
+            entries.set(name, 3);
+            copy[name] = 3;
+            check([Object.keys(entries), entries, entries.size], [[name], copy, 2]);
+            check([delete entries[name], entries[name], delete entries[name], entries.size], [true, 2, true, 0]);
+        });
+
+        var entries = quor.HashMap()();
+        var others = quor.HashMap()();
+        entries.set(true, 1);
+        others.set(0.5, 2);
+        check([entries.true, others[0.5]], [1, 2]);
+        entries.swap(others);
+        check([entries.true, entries[0.5], others.true], [undefined, 2, 1]);
+    },
+
     onlyACollectionHasEntries: function () {
         var Counter = quor.defclass(['Counter', [10, 'count'], [18,
             function get(self) { return quor.field_value_of(self, 'count'); },
@@ -311,6 +344,11 @@ var tests = {
         check([items[0], items[1], items[2], String.fromCharCode.apply(null, items[3])], [4, 'text', false, 'AB']);
         check(newList([new Float64Array([0.5, -1]), new Int8Array([-1])]), [[0.5, -1], [-1]]);
         check(failureOf(function () { newList([/x/]); }) instanceof TypeError, true);
+
+        function Point(x) { this.x = x; }
+        function Moment(text) { this.parts = /\d+/.exec(text); }
+        Moment.prototype.toJSON = function () { return this.parts ? this.parts[0] : this; };
+        check(newList([new Point(1), new Moment('in 2024'), new Moment('')]), [{x: 1}, '2024', {parts: null}]);
     },
 
     aCallableHasTheMethodsOfAFunction: function () {

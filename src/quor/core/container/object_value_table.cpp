@@ -147,6 +147,16 @@ value_table object_value_table::replace_unsafe(value_table entries) noexcept {
     return entries;
 }
 
+bool object_value_table::has_special_keys() const noexcept {
+    spin_guard const guard(lock());
+    return table_.has_special_keys();
+}
+
+uint64_t object_value_table::version() const noexcept {
+    spin_guard const guard(lock());
+    return version_;
+}
+
 value_table object_value_table::copy_items() const {
     spin_guard const guard(lock());
     return table_;

@@ -22,6 +22,12 @@ public:
     /// A snapshot of the first keys.
     value_vector keys(size_t limit = SIZE_MAX) const { return column(&value_table::entry::key, limit); }
 
+    /// Whether a key has come in that `value_table::is_special` accepts.
+    bool has_special_keys() const noexcept;
+
+    /// Changes whenever a key may have come in.
+    uint64_t version() const noexcept;
+
     /// A snapshot of the entries as they are stored.
     value_table copy_items() const;
 
@@ -84,7 +90,7 @@ private:
     value_table::entry* locate_with_foreign_code(container_change& access, hashed_key const& key) const;
 
     mutable value_table table_;
-    uint64_t version_ = 0;  // Changes whenever a key may have come in.
+    uint64_t version_ = 0;
 };
 
 }  // namespace quor::internal

@@ -6,13 +6,15 @@
 namespace quor::internal {
 
 value_table::value_table(std::shared_ptr<value_table> keys, std::vector<Any> values)
-    : size_(keys->size()),
+    : size_(keys->size_),
+      has_special_keys_(keys->has_special_keys_),
       shared_(std::make_unique<shared_entries>(shared_entries{std::move(keys), std::move(values)})) {}
 
 value_table::value_table(value_table const& other)
     : places_(other.places_),
       index_(other.index_),
       size_(other.size_),
+      has_special_keys_(other.has_special_keys_),
       shared_(other.shared_ ? std::make_unique<shared_entries>(*other.shared_) : nullptr) {}
 
 void value_table::copy_keys() {
@@ -29,7 +31,7 @@ value_table::entry value_table::remove(entry& place) noexcept {
 void value_table::reserve(size_t count) {
     unshare();
     // More than asked for, so that a full table is not rebuilt each time that an entry is replaced.
-    if (places_.size() - size_ + count > capacity()) rebuild(std::max(count, size_ + size_ / 2 + 1));
+    if (places_.size() - size_ + count > capacity()) rebuild(std::max(count, size() + size() / 2 + 1));
     places_.reserve(places_.size() - size_ + count);
 }
 

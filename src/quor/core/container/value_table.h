@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "quor/core/handle/Any.h"
+#include "quor/core/object/object_value_scalars.h"
 #include "quor/core/support/small_vector.h"
 
 namespace quor::internal {
@@ -33,6 +34,16 @@ public:
     value_table& operator=(value_table&&) noexcept = default;
 
     size_t size() const noexcept { return size_; }
+
+    /// Whether the key is neither a text nor a number from the range of `int64_t`.
+    static bool is_special(Any const& key) noexcept {
+        if (key.is(object_kind::string)) return false;
+        auto const* const integer = key.object_if<object_value_integer_base>();
+        return !integer || integer->is_enum() || integer->is_pointer() || integer->exceeds_int64();
+    }
+
+    /// Whether such a key has ever come in.
+    bool has_special_keys() const noexcept { return has_special_keys_; }
 
     bool shares_keys() const noexcept { return shared_ != nullptr; }
 
@@ -80,7 +91,8 @@ public:
 
     /// Adds an entry whose key is not empty and not in the table. Pointers to entries become invalid.
     void add(Any&& key, Any&& value, uint64_t hash) {
-        if (places_.size() == capacity()) rebuild(size_ + size_ / 2 + 1);
+        if (places_.size() == capacity()) rebuild(size() + size() / 2 + 1);
+        has_special_keys_ = has_special_keys_ || is_special(key);
         places_.emplace_back(std::move(key), std::move(value), hash);
         ++size_;
         if (!index_.empty()) enter_in_index(places_.size() - 1);
@@ -119,7 +131,8 @@ private:
 
     small_vector<entry, kMaxUnindexed / 2> places_;
     std::vector<uint32_t> index_;  // Open addressing: 0 for a free cell, else a position in `places_` plus 1.
-    size_t size_ = 0;
+    uint32_t size_ = 0;
+    bool has_special_keys_ = false;
     std::unique_ptr<shared_entries> shared_;  // In place of all the above but the size; null for most tables.
 };
 

@@ -1,0 +1,82 @@
+#include "hosts/javascript/key_names.h"
+
+#include <array>
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "hosts/javascript/Converter.h"
+#include "quor/core/boxed/Boxed.h"
+#include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/support/thread_value.h"
+#include "quor/core/type/Type.h"
+#include "quor/documents/json/JsonObject.h"
+
+namespace kestrimor::javascript {
+namespace {
+
+/// The special keys of a map at a version. Several may have one name, and some may be gone.
+struct Index {
+    internal::weak_hold const map;
+    uint64_t const version;
+    std::unordered_multimap<std::string, internal::weak_hold> keys = {};
+};
+
+using IndexBox = Boxed<std::shared_ptr<Index>>;
+
+/// Of the maps that this thread has asked lately, as a script may walk several at once.
+constinit thread_local std::array<internal::thread_value, 8> t_latest;
+constinit thread_local size_t t_oldest = 0;
+
+std::shared_ptr<Index const> index_of(internal::object_value_hash_map& map) {
+    uint64_t const version = map.version();
+    for (internal::thread_value const& latest : t_latest) {
+        auto index = latest.object() ? internal::as_handle<IndexBox>(latest.get()).value() : nullptr;
+        if (index && index->map.address() == &map && index->version == version) return index;
+    }
+    auto index = std::make_shared<Index>(internal::weak_hold(&map), version);
+    for (Any const& key : map.keys())
+        if (internal::value_table::is_special(key))
+            index->keys.emplace(name_of_key(key).toStdString(), internal::weak_hold(key.get()));
+    t_latest[t_oldest++ % t_latest.size()].exchange(IndexBox(index));
+    return index;
+}
+
+internal::value_vector keys_with_name(internal::object_value_hash_map& map, String const& name) {
+    std::shared_ptr<Index const> const index = index_of(map);
+    internal::value_vector keys;
+    auto const [first, last] = index->keys.equal_range(name.toStdString());
+    for (auto found = first; found != last; ++found)
+        if (Any key = found->second.resolve()) keys.push_back(std::move(key));
+    return keys;
+}
+
+}  // namespace
+
+String name_of_key(Any const& key) {
+    if (key.is(internal::object_kind::string)) return internal::as_handle<String>(key);
+    if (key.is(internal::object_kind::integer)) return "{}"_string.arg(key);
+    PlainValue const plain = to_plain(key);
+    PlainValue name;
+    in_javascript([&](duk_context* context) {
+        Converter converter(context);
+        converter.push(plain);
+        duk_to_string(context, -1);
+        converter.read(name);
+    });
+    return std::get<PlainValue::Text>(name.data);
+}
+
+std::optional<Any> special_key(I_Map_Generic const& map, String const& name) {
+    if (auto* const table = map.object_if<internal::object_value_hash_map>()) {
+        if (table->has_special_keys())
+            for (Any const& key : keys_with_name(*table, name))
+                if (table->contains(key)) return key;
+    } else if (!JsonObject::cast(map) && !map.keysType().conformsTo(String::getType())) {
+        for (Any const& key : map.keys().unwrap())
+            if (internal::value_table::is_special(key) && name_of_key(key) == name) return key;
+    }
+    return std::nullopt;
+}
+
+}  // namespace kestrimor::javascript
