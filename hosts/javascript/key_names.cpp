@@ -15,11 +15,11 @@
 namespace kestrimor::javascript {
 namespace {
 
-/// The special keys of a map at a version. Several may have one name, and some may be gone.
+/// The special keys that a map had at a version. Several may have one name, and some may be gone.
 struct Index {
     internal::weak_hold const map;
-    uint64_t const version;
-    std::unordered_multimap<std::string, internal::weak_hold> keys = {};
+    uint64_t version = 0;
+    std::unordered_multimap<std::string, internal::weak_hold> keys;
 };
 
 using IndexBox = Boxed<std::shared_ptr<Index>>;
@@ -28,22 +28,28 @@ using IndexBox = Boxed<std::shared_ptr<Index>>;
 constinit thread_local std::array<internal::thread_value, 8> t_latest;
 constinit thread_local size_t t_oldest = 0;
 
-std::shared_ptr<Index const> index_of(internal::object_value_hash_map& map) {
-    uint64_t const version = map.version();
+std::shared_ptr<Index> index_of(internal::object_value_hash_map& map) {
     for (internal::thread_value const& latest : t_latest) {
         auto index = latest.object() ? internal::as_handle<IndexBox>(latest.get()).value() : nullptr;
-        if (index && index->map.address() == &map && index->version == version) return index;
+        if (index && index->map.address() == &map) return index;
     }
-    auto index = std::make_shared<Index>(internal::weak_hold(&map), version);
-    for (Any const& key : map.keys())
-        if (internal::value_table::is_special(key))
-            index->keys.emplace(name_of_key(key).toStdString(), internal::weak_hold(key.get()));
+    auto index = std::make_shared<Index>(internal::weak_hold(&map));
     t_latest[t_oldest++ % t_latest.size()].exchange(IndexBox(index));
     return index;
 }
 
 internal::value_vector keys_with_name(internal::object_value_hash_map& map, String const& name) {
-    std::shared_ptr<Index const> const index = index_of(map);
+    std::shared_ptr<Index> const index = index_of(map);
+    // Most are gone.
+    if (index->keys.size() > 2 * map.length() + 100) {
+        index->keys.clear();
+        index->version = 0;
+    }
+    uint64_t version = index->version;
+    for (Any const& key : map.special_keys_since(version))
+        index->keys.emplace(name_of_key(key).toStdString(), internal::weak_hold(key.get()));
+    index->version = version;
+
     internal::value_vector keys;
     auto const [first, last] = index->keys.equal_range(name.toStdString());
     for (auto found = first; found != last; ++found)

@@ -135,15 +135,15 @@ bool object_value_table::clear_entries(MessageId message) {
 void object_value_table::swap_entries(object_value_table& other) {
     swap_with(other, [&] {
         std::swap(table_, other.table_);
-        ++version_;
-        ++other.version_;
+        version_ += kAllPlaces;
+        other.version_ += kAllPlaces;
     });
 }
 
 value_table object_value_table::replace_unsafe(value_table entries) noexcept {
     spin_guard const guard(lock());
     std::swap(table_, entries);
-    ++version_;
+    version_ += kAllPlaces;
     return entries;
 }
 
@@ -152,9 +152,15 @@ bool object_value_table::has_special_keys() const noexcept {
     return table_.has_special_keys();
 }
 
-uint64_t object_value_table::version() const noexcept {
+value_vector object_value_table::special_keys_since(uint64_t& version) const {
+    value_vector keys;
     spin_guard const guard(lock());
-    return version_;
+    std::span<entry const> const places = table_.places();
+    // Each new key took a place behind all others.
+    for (entry const& place : places.last(std::min<uint64_t>(version_ - version, places.size())))
+        if (place.key && value_table::is_special(place.key)) keys.push_back(place.key);
+    version = version_;
+    return keys;
 }
 
 value_table object_value_table::copy_items() const {

@@ -25,8 +25,8 @@ public:
     /// Whether a key has come in that `value_table::is_special` accepts.
     bool has_special_keys() const noexcept;
 
-    /// Changes whenever a key may have come in.
-    uint64_t version() const noexcept;
+    /// Those keys that have come in since the version, which is 0 for all of them. Leaves the present version.
+    value_vector special_keys_since(uint64_t& version) const;
 
     /// A snapshot of the entries as they are stored.
     value_table copy_items() const;
@@ -89,8 +89,11 @@ protected:
 private:
     value_table::entry* locate_with_foreign_code(container_change& access, hashed_key const& key) const;
 
+    /// More than a table has places.
+    static constexpr uint64_t kAllPlaces = uint64_t{1} << 32;
+
     mutable value_table table_;
-    uint64_t version_ = 0;
+    uint64_t version_ = 0;  // Grows with each new key, and by `kAllPlaces` when all may be new.
 };
 
 }  // namespace quor::internal
