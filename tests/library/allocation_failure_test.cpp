@@ -30,14 +30,16 @@ namespace {
 
 TEST(AllocationFailure, InTheFirstAsynchronousEvaluation) {
     I_Callable_Generic const task = closure([] {});
-    for_each_allocation([&](fault& planned) {
+    auto const attempt = [&](fault& planned) {
         std::optional<internal::thread_pool> pool;
         outcome_of(planned, [&]() -> Any {
             if (!pool) pool.emplace(1);
             pool->add_task(task);
             return true;
         });
-    });
+    };
+    // The worker may be the one that frees the task.
+    for_each_allocation(attempt, growth::allowed);
 }
 
 TEST(AllocationFailure, InTheDefinitionOfAScriptClass) {
