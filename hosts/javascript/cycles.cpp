@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <mutex>
+#include <random>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -35,12 +37,12 @@ constexpr duk_idx_t kStandIns = 1;
 
 /// An object that can be part of a cycle.
 struct Node {
-    object_value* object;
+    Any object;
     Kept* function;  ///< What the object is a callable over; else null.
     void* proxy = nullptr;
     void* stand_in = nullptr;
     internal::small_vector<uint32_t, 2> holders = {};  ///< Once for each reference.
-    uint32_t known_references = 0;                     ///< Those, and the proxy's.
+    uint32_t known_references = 1;                     ///< Those, the proxy's and this one's.
     duk_uarridx_t stand_in_length = 0;
     bool is_held_elsewhere = false;
     bool leads_to_function = false;
@@ -65,12 +67,10 @@ void put_off_next_look(size_t object_count) {
     g_fewest = callable_count();
 }
 
-/// Unlocks the latest first: an object lives for sure while the one that led to it is locked.
-struct Locks : std::vector<std::unique_lock<internal::spin_lock>> {
-    ~Locks() {
-        while (!empty()) pop_back();
-    }
-};
+/// A chain of functions and objects takes the interpreter another pass over its whole heap for every few dozen links.
+/// So among more objects than it is known to be quick with, some stay, picked at random, and break the chains.
+constexpr size_t kSurelyQuickCount = 10'000;
+constinit size_t g_quick_count = kSurelyQuickCount;
 
 class Collection {
 public:
@@ -93,12 +93,12 @@ private:
     std::vector<Node> nodes_;
     std::unordered_map<object_value*, size_t> places_;
     std::vector<Node*> leading_;  ///< To functions.
-    std::vector<Any> ended_;
+    bool lets_go_ = false;
 };
 
 Node& Collection::node_of(object_value* object) {
     auto const [place, is_new] = places_.try_emplace(object, nodes_.size());
-    if (is_new) nodes_.push_back({object, function_behind(*internal::borrowed<Any>(object))});
+    if (is_new) nodes_.push_back({Any::share(object), function_behind(*internal::borrowed<Any>(object))});
     return nodes_[place->second];
 }
 
@@ -114,13 +114,13 @@ bool Collection::look() {
         if (!can_end(object)) continue;
         Node& node = node_of(object);
         node.proxy = proxy;
-        node.known_references = 2;  // The proxy's and its target's.
+        node.known_references += 2;  // The proxy's and its target's.
     }
 
-    Locks locks;
+    std::vector<std::unique_lock<internal::spin_lock>> locks;
     std::vector<object_value*> held;
     for (uint32_t place = 0; place < nodes_.size(); ++place) {
-        object_value const& holder = *nodes_[place].object;
+        object_value const& holder = *nodes_[place].object.get();
         if (!locks.emplace_back(holder.lock(), std::try_to_lock)) return false;
         held.clear();
         holder.append_held_unsafe(held);
@@ -131,7 +131,7 @@ bool Collection::look() {
             ++node.known_references;
         }
     }
-    for (Node& node : nodes_) node.is_held_elsewhere = node.object->reference_count() != node.known_references;
+    for (Node& node : nodes_) node.is_held_elsewhere = node.object.get()->reference_count() != node.known_references;
     put_off_next_look(nodes_.size());
     return true;
 }
@@ -177,8 +177,12 @@ void Collection::make_stand_ins(duk_context* context) {
         duk_put_prop_string(context, -2, kStandIn);
         duk_pop(context);
     }
-    for (duk_uarridx_t index = 0; index < leading_.size(); ++index)
-        if (!leading_[index]->is_held_elsewhere) duk_del_prop_index(context, kStandIns, index);
+    bool const breaks_chains = leading_.size() > 2 * g_quick_count;
+    static std::minstd_rand random;
+    for (duk_uarridx_t index = 0; index < leading_.size(); ++index) {
+        bool const stays = breaks_chains && random() % 100'000'000 < leading_.size();
+        if (!leading_[index]->is_held_elsewhere && !stays) duk_del_prop_index(context, kStandIns, index);
+    }
 }
 
 duk_ret_t Collection::sweep(duk_context* context) {
@@ -194,17 +198,17 @@ duk_ret_t Collection::sweep(duk_context* context) {
 /// False if somebody has followed a weak reference meanwhile.
 bool Collection::is_certain() const {
     return std::ranges::none_of(leading_, [](Node const* node) {
-        // The others may have gone.
-        bool const lives = node->proxy || node->function;
-        return node->is_unneeded && lives && node->object->reference_count() != node->known_references;
+        return node->is_unneeded && node->object.get()->reference_count() != node->known_references;
     });
 }
 
 void Collection::collect(duk_context* context) {
-    duk_push_object(context);
+    // No script may see the stand-ins through a setter for indexes that they inherit.
+    duk_push_bare_object(context);
     duk_push_c_function(context, note_unneeded, 1);
     duk_set_finalizer(context, kPrototype);
     duk_push_bare_array(context);
+    auto const start = std::chrono::steady_clock::now();
     bool const succeeds = attempt(context, [this](duk_context* active) {
         make_stand_ins(active);
         // Its end starts the sweep.
@@ -214,16 +218,20 @@ void Collection::collect(duk_context* context) {
         duk_set_finalizer(active, -2);
         duk_pop(active);
     });
+    bool const was_quick = std::chrono::steady_clock::now() - start < std::chrono::milliseconds(500);
+    g_quick_count = was_quick ? std::max(g_quick_count, leading_.size()) : kSurelyQuickCount;
     duk_push_undefined(context);
     duk_set_finalizer(context, kPrototype);
 
-    bool const lets_go = succeeds && is_certain();
+    bool const is_sure = succeeds && is_certain();
     for (Node const* const node : leading_) {
-        if (!node->proxy || !proxies().contains(node->object)) continue;
+        if (!node->proxy || !proxies().contains(node->object.get())) continue;
         duk_push_heapptr(context, companion_of(node->proxy).partner);
         duk_del_prop_string(context, -1, kStandIn);
         duk_pop(context);
-        if (lets_go && node->is_unneeded) weaken_proxy(node->object, ended_.emplace_back());
+        if (!is_sure || !node->is_unneeded) continue;
+        weaken_proxy(node->object);
+        lets_go_ = true;
     }
 }
 
@@ -232,8 +240,8 @@ void Collection::run() {
         if (is_look_due() && look()) find_leading();
         collect(context);
     });
-    if (ended_.empty()) return;
-    ended_.clear();
+    if (!lets_go_) return;
+    nodes_.clear();
     // Now that the functions have gone, their variables can.
     in_javascript([](duk_context* context) { duk_gc(context, 0); });
 }

@@ -370,12 +370,11 @@ Any const* value_at(duk_context* context, duk_idx_t index) {
 
 std::unordered_map<internal::object_value*, void*> const& proxies() noexcept { return *g_proxies; }
 
-void weaken_proxy(internal::object_value* object, Any& value) {
-    auto const known = g_proxies->find(object);
+void weaken_proxy(Any const& value) {
+    auto const known = g_proxies->find(value.get());
     Companion& proxy = companion_of(known->second);
-    value = internal::object_value_weak_ref::create(proxy.value);
-    companion_of(proxy.partner).value = value;
-    proxy.value.swap(value);
+    proxy.value = internal::object_value_weak_ref::create(value);
+    companion_of(proxy.partner).value = proxy.value;
     g_proxies->erase(known);
 }
 

@@ -24,8 +24,8 @@ Any const* value_at(duk_context* context, duk_idx_t index);
 /// Where the proxies of the values are.
 std::unordered_map<internal::object_value*, void*> const& proxies() noexcept;
 
-/// Has the value's proxy refer to it weakly. Leaves the reference that it had in `value`, which is empty.
-void weaken_proxy(internal::object_value* object, Any& value);
+/// Has the value's proxy refer to it weakly. The caller goes on to hold it.
+void weaken_proxy(Any const& value);
 
 /// To be called with the address of what the interpreter frees, if it had a value.
 void forget_proxy(void* address) noexcept;

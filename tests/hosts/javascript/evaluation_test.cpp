@@ -130,9 +130,13 @@ TEST_F(JavaScriptHost, AFunctionCanBeCalledUntilWhatKeepsItHasGone) {
         "var outer = quor.List(quor.Any)(), inner = quor.HashMap(quor.String, quor.Any)(); outer.append(inner);"
         "inner.sizes = function () { return [outer.length, Object.keys(inner).length] }; inner",
         EvaluationScope("n", 1));
-    for (int round = 0; round < 2; ++round) {
+    for (char const* change :
+         {"", "Object.defineProperty(Object.prototype, 0, {set: function () {}, configurable: true})"}) {
+        evaluate(change);
         collect_scopes();
-        EXPECT_EQ(shown(I_Callable_Generic::cast(HashMap_Generic::cast(made).get("sizes"))()), shown(list({1, 1})));
+        evaluate("delete Object.prototype[0]");
+        EXPECT_EQ(shown(I_Callable_Generic::cast(HashMap_Generic::cast(made).get("sizes"))()), shown(list({1, 1})))
+            << change;
     }
 }
 
