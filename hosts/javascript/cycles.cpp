@@ -88,7 +88,7 @@ private:
     /// without memory for a finalizer, no function is lost. This one needs none.
     static duk_ret_t sweep(duk_context* context);
 
-    bool is_certain() const;
+    bool seal_unneeded() const;
 
     std::vector<Node> nodes_;
     std::unordered_map<object_value*, size_t> places_;
@@ -195,11 +195,14 @@ duk_ret_t Collection::sweep(duk_context* context) {
     return 0;
 }
 
-/// False if somebody has followed a weak reference meanwhile.
-bool Collection::is_certain() const {
-    return std::ranges::none_of(leading_, [](Node const* node) {
-        return node->is_unneeded && node->object.get()->reference_count() != node->known_references;
+/// Lets nobody reach the objects by a weak reference. False if somebody has done so meanwhile.
+bool Collection::seal_unneeded() const {
+    bool const succeeds = std::ranges::all_of(leading_, [](Node const* node) {
+        return !node->is_unneeded || node->object.get()->seal(node->known_references);
     });
+    if (!succeeds)
+        for (Node const* const node : leading_) node->object.get()->unseal();
+    return succeeds;
 }
 
 void Collection::collect(duk_context* context) {
@@ -223,7 +226,7 @@ void Collection::collect(duk_context* context) {
     duk_push_undefined(context);
     duk_set_finalizer(context, kPrototype);
 
-    bool const is_sure = succeeds && is_certain();
+    bool const is_sure = succeeds && seal_unneeded();
     for (Node const* const node : leading_) {
         if (!node->proxy || !proxies().contains(node->object.get())) continue;
         duk_push_heapptr(context, companion_of(node->proxy).partner);

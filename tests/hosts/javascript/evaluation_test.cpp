@@ -140,6 +140,23 @@ TEST_F(JavaScriptHost, AFunctionCanBeCalledUntilWhatKeepsItHasGone) {
     }
 }
 
+TEST_F(JavaScriptHost, NoWeakReferenceLeadsToAnObjectOfAScopeThatIsGoing) {
+    std::vector<internal::weak_hold> lists;
+    std::vector<int> living;
+    Any const remember = closure([&](Any const& list) { lists.emplace_back(list.get()); });
+    Any const end = closure([&] {
+        living.push_back(0);
+        for (internal::weak_hold const& list : lists) living.back() += list.resolve() ? 1 : 0;
+    });
+    evaluate(
+        "var lists = [1, 2, 3].map(function () { return quor.List(quor.Any)() }); lists.forEach(function (list) {"
+        "list.append(function () { return lists }); remember(list); quor.watch(list, end) })",
+        EvaluationScope(HashMap<String, Any>{{"remember", remember}, {"end", end}}));
+    collect_scopes();
+    // Only the one that tells its end.
+    EXPECT_EQ(living, std::vector<int>({1, 1, 1}));
+}
+
 TEST_F(JavaScriptHost, ThreadsMayTakeObjectsApartWhileScopesAreCollected) {
     std::vector<std::jthread> threads;
     for (int n = 0; n < 3; ++n)

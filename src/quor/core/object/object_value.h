@@ -39,6 +39,11 @@ public:
     bool is_uniquely_held() const noexcept { return counts_.is_sole_owner(); }
     uint32_t reference_count() const noexcept { return counts_.strong_count(); }
 
+    /// Has weak references give nothing until `unseal`, or until the object's end. False if there are not that many
+    /// references.
+    [[nodiscard]] bool seal(uint32_t reference_count) const noexcept { return counts_.seal(reference_count); }
+    void unseal() const noexcept { counts_.unseal(); }
+
     /// Appends an object for each reference to it that this one counts, or null, so that a host can find cycles through
     /// its own memory. References that are left out keep their cycles, but one too many would end what is in use. The
     /// caller holds the lock.
