@@ -140,10 +140,14 @@ void begin_failure(Failure const& latest) {
     for (Failure const& failure : unused) drop_variables(*failure);
 }
 
-Failure new_failure(PyObject* exception, Object const& traceback) {
+Failure new_failure(PyObject* exception, Object const& traceback) try {
     auto failure = std::make_shared<KeptFailure>(exception, traceback);
     begin_failure(failure);
     return failure;
+} catch (Raised) {
+    // The runtime goes on with the result, and no failure may stay set in Python.
+    PyErr_Clear();
+    throw std::bad_alloc();
 }
 
 /// The cause of an Error that stands for a Python exception.
