@@ -116,7 +116,7 @@ Any plain_value_of(Any const& value) {
 }
 
 std::optional<Shape> shape_by_kind(Any const& value) noexcept {
-    if (value.get()->has_prototype()) return std::nullopt;
+    if (value && value.get()->has_prototype()) return std::nullopt;
     switch (value.kind()) {
         case object_kind::hash_map: return Shape::map;
         case object_kind::list:

@@ -14,4 +14,7 @@ bool push_function(duk_context* context, Any const& value);
 /// How many functions the runtime keeps.
 size_t callable_count() noexcept;
 
+/// The function, if the value is a callable over one; else null.
+Kept* function_behind(Any const& value) noexcept;
+
 }  // namespace kestrimor::javascript

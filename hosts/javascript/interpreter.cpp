@@ -44,6 +44,15 @@ duk_context* create_context() {
     return created;
 }
 
+/// Puts the value on top of the stack there.
+void put_in_stash(duk_context* context, void const* key) {
+    duk_push_heap_stash(context);
+    duk_push_sprintf(context, "%p", key);
+    duk_pull(context, -3);
+    duk_put_prop(context, -3);
+    duk_pop(context);
+}
+
 /// An Error that a script threw by itself has this property.
 constinit meta_property<Any> const kThrownBare{"__thrownBare__"};
 
@@ -104,11 +113,7 @@ Exit::~Exit() {
 
 void* keep(duk_context* context) {
     void* const address = duk_get_heapptr(context, -1);
-    duk_push_heap_stash(context);
-    duk_push_sprintf(context, "%p", address);
-    duk_pull(context, -3);
-    duk_put_prop(context, -3);
-    duk_pop(context);
+    put_in_stash(context, address);
     return address;
 }
 
@@ -126,12 +131,19 @@ Kept::~Kept() {
 }
 
 void Kept::hold(duk_context* context) {
-    duk_push_heap_stash(context);
-    duk_push_sprintf(context, "%p", static_cast<void*>(this));
-    duk_dup(context, -3);
-    duk_put_prop(context, -3);
-    duk_pop(context);
+    duk_dup_top(context);
+    put_in_stash(context, this);
     object_ = duk_get_heapptr(context, -1);
+}
+
+void Kept::hold_again(duk_context* context) const {
+    push(context);
+    put_in_stash(context, this);
+}
+
+void Kept::leave(duk_context* context) const {
+    duk_push_undefined(context);
+    put_in_stash(context, this);
 }
 
 void Failure::take(duk_context* context) {

@@ -6,10 +6,9 @@
 #include <iterator>
 
 #include "hosts/javascript/Converter.h"
-#include "hosts/javascript/function.h"
+#include "hosts/javascript/cycles.h"
 #include "hosts/javascript/prelude.h"
 #include "hosts/javascript/proxy.h"
-#include "hosts/javascript/scope.h"
 #include "hosts/script/last_error.h"
 #include "quor/core/inspection/print.h"
 #include "quor/core/module/modules.h"
@@ -29,6 +28,17 @@ void push_source(duk_context* context, PlainValue const& code, Source source) {
     duk_concat(context, 3);
 }
 
+/// Pushes the locals, which inherit the scope's globals and then the interpreter's. As the global object of an
+/// evaluation, they also receive the variables that it declares.
+void push_scope(duk_context* context, PlainValue::Object const& locals, PlainValue::Object const& globals) {
+    Converter converter(context);
+    converter.push_object(locals);
+    converter.push_object(globals);
+    duk_push_global_object(context);
+    duk_set_prototype(context, -2);
+    duk_set_prototype(context, -2);
+}
+
 template <Source kSource>
 Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
     script::Variables const given(scope);
@@ -38,40 +48,26 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
     PlainValue::Object variables;
     PlainValue result;
     require_stack();
+    if (scope) count_scope();
     in_javascript([&](duk_context* context) {
-        size_t const callables = callable_count();
-        duk_idx_t const text = duk_get_top(context);
-        push_source(context, source, kSource);
         // A stack of its own, since the global object belongs to that.
         duk_context* const thread = duk_get_context(context, duk_push_thread(context));
-        duk_idx_t const variables_place = duk_get_top(context);
-        duk_uint_t references = 0;
         if (scope) {
             push_scope(context, locals, globals);
             duk_dup_top(context);
             duk_xmove_top(thread, context, 1);
             duk_set_global_object(thread);
-            references = count_references(context, variables_place);
         }
 
-        bool const succeeds = attempt(context, [&](duk_context*) {
-            duk_dup(context, text);
-            duk_xmove_top(thread, context, 1);
-            bool const failed = duk_peval(thread) != DUK_EXEC_SUCCESS;
-            duk_xmove_top(context, thread, 1);
-            if (failed) duk_throw(context);
+        push_source(context, source, kSource);
+        duk_xmove_top(thread, context, 1);
+        bool const failed = duk_peval(thread) != DUK_EXEC_SUCCESS;
+        duk_xmove_top(context, thread, 1);
+        if (failed) duk_throw(context);
 
-            Converter(context).read(result);
-            if (!given.wants_locals()) return;
-            duk_dup(context, variables_place);
-            Converter(context).pop_variables(variables);
-        });
-        if (scope) {
-            if (callable_count() > callables && count_references(context, variables_place) == references)
-                drop_unnamed_variables(context, variables_place, text);
-            count_scope(context);
-        }
-        if (!succeeds) duk_throw(context);
+        Converter(context).read(result);
+        duk_pop(context);
+        if (given.wants_locals()) Converter(context).pop_variables(variables);
     });
     std::erase_if(variables, [](auto const& it) { return std::holds_alternative<PlainValue::Null>(it.key.data); });
     given.store_locals(to_pairs(variables));

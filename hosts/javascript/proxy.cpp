@@ -1,7 +1,6 @@
 #include "hosts/javascript/proxy.h"
 
 #include <string_view>
-#include <unordered_map>
 
 #include "hosts/javascript/Converter.h"
 #include "hosts/javascript/heap.h"
@@ -11,6 +10,7 @@
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/object/object_value_scalars.h"
+#include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/support/immortal.h"
 #include "quor/core/text/object_value_string.h"
 
@@ -366,6 +366,17 @@ void push_proxy(duk_context* context, Any const& value, Shape shape) {
 Any const* value_at(duk_context* context, duk_idx_t index) {
     void* const address = duk_is_object(context, index) ? duk_get_heapptr(context, index) : nullptr;
     return address && companion_of(address).value ? &companion_of(address).value : nullptr;
+}
+
+std::unordered_map<internal::object_value*, void*> const& proxies() noexcept { return *g_proxies; }
+
+void weaken_proxy(internal::object_value* object, Any& value) {
+    auto const known = g_proxies->find(object);
+    Companion& proxy = companion_of(known->second);
+    value = internal::object_value_weak_ref::create(proxy.value);
+    companion_of(proxy.partner).value = value;
+    proxy.value.swap(value);
+    g_proxies->erase(known);
 }
 
 void forget_proxy(void* address) noexcept {

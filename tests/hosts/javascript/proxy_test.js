@@ -436,7 +436,7 @@ var tests = {
     anObjectEndsWithItsLastReference: function () {
         var reference;
         (function () { reference = quor.weak_ref(newList([function () {}])); })();
-        check(quor.unwrap(reference), null);
+        check([quor.unwrap(reference), reference.missing], [null, undefined]);
     },
 };
 

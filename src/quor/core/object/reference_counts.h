@@ -55,6 +55,7 @@ public:
         return true;
     }
 
+    uint32_t strong_count() const noexcept { return word_.load(std::memory_order_relaxed) & kStrongMask; }
     bool has_strong() const noexcept { return word_.load(std::memory_order_relaxed) & (kStrongMask | kStatic); }
 
     void add_weak() noexcept {
