@@ -138,15 +138,7 @@ private:
     void keep(Any const& result, I_Callable_Generic const& function) {
         // A lack of stack or memory says nothing about the value, nor does an interruption.
         if (refusals() > 0 || BadAlloc::is_the_instance(result) || was_interrupted(result)) return;
-        if (value_.result_era_ == kOutdatedByItself) {
-            value_.depend_on_outdated_sources();
-            // Until now, nobody has passed on what other threads changed.
-            if (outdating::changes_by_others() != changes_by_others_before_) {
-                outdating missed;
-                missed.add_dependents(value_);
-                return missed.finish();
-            }
-        }
+        if (value_.result_era_ == kOutdatedByItself) value_.depend_on_outdated_sources();
 
         bool const lets_go = value_.policy_ != lazy_policy::CACHED;
         Any result_type = lets_go ? catching([&]() -> Any { return function.resultType(); }) : Any();
@@ -170,7 +162,6 @@ private:
     object_value_computed& value_;
     evaluation const* const outer_ = t_innermost;
     size_t const refusals_before_ = stack_refusal_count();
-    uint64_t const changes_by_others_before_ = outdating::changes_by_others();
     uint32_t const era_ = s_era;
 };
 

@@ -2,7 +2,6 @@
 
 #include <pthread.h>
 
-#include <atomic>
 #include <vector>
 
 #include "quor/builtins/lazy/object_value_computed.h"
@@ -10,25 +9,14 @@
 #include "quor/core/object/watchers_notifier.h"
 
 namespace quor::internal {
-namespace {
-
-constinit std::atomic<uint64_t> g_changes{0};
-constinit thread_local uint64_t t_own_changes = 0;
-
-}  // namespace
 
 void outdating::take_turn() {
     static constinit std::mutex mutex;
     // A process that is forked meanwhile would wait for a thread that it lacks.
     [[maybe_unused]] static int const failure =
         pthread_atfork([] { mutex.lock(); }, [] { mutex.unlock(); }, [] { mutex.unlock(); });
-    if (turn_) return;
-    turn_ = std::unique_lock(mutex);
-    ++g_changes;
-    ++t_own_changes;
+    if (!turn_) turn_ = std::unique_lock(mutex);
 }
-
-uint64_t outdating::changes_by_others() noexcept { return g_changes - t_own_changes; }
 
 void outdating::add(Any value) {
     take_turn();

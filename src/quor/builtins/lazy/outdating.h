@@ -20,9 +20,6 @@ public:
     /// Call it once, after all have been added. The caller holds no lock.
     void finish();
 
-    /// How many changes the other threads have made so far to objects with dependents.
-    static uint64_t changes_by_others() noexcept;
-
 private:
     void take_turn();
 

@@ -234,15 +234,6 @@ TEST(Lazy, AFunctionMayChangeItsOwnSourceAndStillFollowsIt) {
     }
 }
 
-TEST(Lazy, AFunctionThatHasChangedItsSourceMissesNoChangeOfAnotherThread) {
-    auto const items = internal::object_value_list::create();
-    auto const length = lazy([](List_Generic const& list) { return list.length(); }, Policy::CACHED, {items});
-    auto const add = [&] { items->append(1); };
-    auto const value =
-        lazy([&](int n) { return add(), n == 0 ? std::thread(add).join() : void(), n; }, Policy::CACHED, {length});
-    for (int const expected : {0, 2, 2}) EXPECT_EQ(value, expected);
-}
-
 TEST(Lazy, ACachedValueHearsOfTheEndOfWhatItRefersToWeaklyThoughItWasReadMeanwhile) {
     for (auto const make : {+[] { return list({1}); }, +[] { return Any(closure([] {})); }}) {
         Any object = make(), value;
