@@ -1,9 +1,10 @@
 #include "hosts/javascript/key_names.h"
 
 #include <array>
+#include <map>
 #include <memory>
+#include <ranges>
 #include <string>
-#include <unordered_map>
 
 #include "hosts/javascript/Converter.h"
 #include "quor/core/boxed/Boxed.h"
@@ -15,11 +16,11 @@
 namespace kestrimor::javascript {
 namespace {
 
-/// The special keys that a map had at a version. Several may have one name, and some may be gone.
+/// The special keys that a map had at a version, with those of one name in their order there. Some may be gone.
 struct Index {
     internal::weak_hold const map;
     uint64_t version = 0;
-    std::unordered_multimap<std::string, internal::weak_hold> keys;
+    std::multimap<std::string, internal::weak_hold> keys;
 };
 
 using IndexBox = Boxed<std::shared_ptr<Index>>;
@@ -74,15 +75,16 @@ String name_of_key(Any const& key) {
 }
 
 std::optional<Any> special_key(I_Map_Generic const& map, String const& name) {
+    std::optional<Any> found;
     if (auto* const table = map.object_if<internal::object_value_hash_map>()) {
         if (table->has_special_keys())
-            for (Any const& key : keys_with_name(*table, name))
+            for (Any const& key : keys_with_name(*table, name) | std::views::reverse)
                 if (table->contains(key)) return key;
     } else if (!JsonObject::cast(map) && !map.keysType().conformsTo(String::getType())) {
         for (Any const& key : map.keys().unwrap())
-            if (internal::value_table::is_special(key) && name_of_key(key) == name) return key;
+            if (internal::value_table::is_special(key) && name_of_key(key) == name) found = key;
     }
-    return std::nullopt;
+    return found;
 }
 
 }  // namespace kestrimor::javascript

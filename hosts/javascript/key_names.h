@@ -15,7 +15,7 @@ using namespace quor;
 /// The text that the key becomes as the name of a property.
 String name_of_key(Any const& key);
 
-/// The special key with this name, or nothing.
+/// The last special key with this name, or nothing.
 std::optional<Any> special_key(I_Map_Generic const& map, String const& name);
 
 }  // namespace kestrimor::javascript

@@ -28,10 +28,25 @@ PyObject* g_index_error = nullptr;
 PyObject* g_memory_error = nullptr;
 PyObject* g_type_error = nullptr;
 
-/// What an Error keeps of its way through Python code: a list of the exception that it stands for, or None, and of the
-/// traceback of the first time. The exception's own grows with each frame that it reaches, and an Error may be raised
-/// again and again.
-using Failure = std::shared_ptr<Held const>;
+/// What an Error keeps of its way through Python code.
+struct KeptFailure {
+    KeptFailure(PyObject* exception, Object const& traceback)
+        : parts(owned(Py_BuildValue("[OO]", exception, traceback ? traceback.get() : Py_None))) {}
+
+    bool has_ended() const noexcept { return !parts.get(); }
+
+    /// The exception that the Error stands for, or None.
+    PyObject* exception() const noexcept { return PyList_GET_ITEM(parts.get(), 0); }
+
+    /// The traceback of the first time, or None. The exception's own grows with each frame that it reaches, and an
+    /// Error may be raised again and again.
+    PyObject* traceback() const noexcept { return PyList_GET_ITEM(parts.get(), 1); }
+
+    Held const parts;
+    bool has_been_raised = false;
+};
+
+using Failure = std::shared_ptr<KeptFailure>;
 
 /// The same lines without the variables; None in place of no traceback.
 Object without_variables(Object const& traceback) {
@@ -57,15 +72,23 @@ Object without_variables(Object const& traceback) {
     return lines;
 }
 
-/// Takes the variables out of the tracebacks of the exception and of all that led to it.
-void drop_variables(PyObject* exception) {
-    std::vector<Object> chain;
-    auto const add = [&](Object link) {
-        if (link && std::ranges::find(chain, link) == chain.end()) chain.push_back(std::move(link));
+/// Takes the variables out of the tracebacks of the exception and of all that led to it, but for what others hold too.
+void drop_variables(Object exception) {
+    struct Link {
+        Object exception;
+        Py_ssize_t holders;  // This one, and the links that lead here.
     };
-    add(Object(Py_NewRef(exception)));
+    std::vector<Link> chain;
+    auto const add = [&](Object link) {
+        if (!link) return;
+        auto const known = std::ranges::find(chain, link, &Link::exception);
+        known == chain.end() ? chain.push_back({std::move(link), 2}) : void(++known->holders);
+    };
+    Py_ssize_t const all_holders = Py_REFCNT(exception.get());
+    chain.push_back({std::move(exception), all_holders});
     for (size_t next = 0; next < chain.size(); ++next) {
-        PyObject* const link = chain[next].get();
+        PyObject* const link = chain[next].exception.get();
+        if (Py_REFCNT(link) > chain[next].holders) continue;
         check(PyException_SetTraceback(link, without_variables(Object(PyException_GetTraceback(link))).get()));
         add(Object(PyException_GetCause(link)));
         add(Object(PyException_GetContext(link)));
@@ -75,29 +98,56 @@ void drop_variables(PyObject* exception) {
     }
 }
 
-internal::immortal<std::weak_ptr<Held const>> g_last_failure;
-
-/// Ends the variables that the failure before this one has kept. Among them may be the lazy value that keeps it, and
-/// Python's garbage collector does not see what the runtime holds.
-void begin_failure(Failure const& failure) {
-    Failure const earlier = std::exchange(*g_last_failure, failure).lock();
-    Object const parts(earlier && earlier != failure ? Py_XNewRef(earlier->get()) : nullptr);
-    if (!parts) return;
+void drop_variables(KeptFailure const& failure) {
+    if (failure.has_ended()) return;
     try {
-        Object const traceback(Py_NewRef(PyList_GET_ITEM(parts.get(), 1)));
+        Object const parts(Py_NewRef(failure.parts.get()));
+        Object exception(Py_NewRef(failure.exception()));
+        Object const traceback(Py_NewRef(failure.traceback()));
         check(PyList_SetItem(parts.get(), 1, without_variables(traceback).release()));
-        if (PyObject* const exception = PyList_GET_ITEM(parts.get(), 0); exception != Py_None)
-            drop_variables(exception);
-    } catch (Raised) {
+        if (exception.get() != Py_None) drop_variables(std::move(exception));
+    } catch (...) {
         PyErr_Clear();
     }
 }
 
-Failure new_failure(PyObject* exception, Object const& traceback) {
-    auto failure =
-        std::make_shared<Held const>(owned(Py_BuildValue("[OO]", exception, traceback ? traceback.get() : Py_None)));
+/// The failures that may have variables, the latest first.
+internal::immortal<std::vector<std::weak_ptr<KeptFailure>>> g_failures;
+
+/// Ends the variables that earlier failures have kept, once no script uses them. Among them may be the lazy value that
+/// keeps the failure, and Python's garbage collector does not see what the runtime holds.
+void begin_failure(Failure const& latest) {
+    // A variable may hold its own failure, so not all that are used can stay.
+    constexpr size_t kMostFailures = 16;
+    std::vector<Failure> all{latest};
+    for (auto const& known : *g_failures)
+        if (Failure failure = known.lock(); failure && failure != latest && !failure->has_ended())
+            all.push_back(std::move(failure));
+
+    // A script holds the exception, or another one with the same traceback.
+    auto const held = [](Failure const& failure) {
+        return failure->exception() == Py_None ? failure->traceback() : failure->exception();
+    };
+    auto const is_used = [&](Failure const& failure) {
+        return !failure->has_been_raised || Py_REFCNT(held(failure)) > std::ranges::count(all, held(failure), held);
+    };
+    std::vector<Failure> unused;
+    g_failures->clear();
+    for (Failure const& failure : all) {
+        bool const stays = failure == latest || (g_failures->size() < kMostFailures && is_used(failure));
+        stays ? g_failures->push_back(failure) : unused.push_back(failure);
+    }
+    for (Failure const& failure : unused) drop_variables(*failure);
+}
+
+Failure new_failure(PyObject* exception, Object const& traceback) try {
+    auto failure = std::make_shared<KeptFailure>(exception, traceback);
     begin_failure(failure);
     return failure;
+} catch (Raised) {
+    // The runtime goes on with the result, and no failure may stay set in Python.
+    PyErr_Clear();
+    throw std::bad_alloc();
 }
 
 /// The cause of an Error that stands for a Python exception.
@@ -116,20 +166,20 @@ struct PythonInterruption : PythonCause, internal::interruption {
 constinit meta_property<Any> const kTraceback{"__traceback__"};
 using TracebackBox = Boxed<Failure>;
 
-Object traceback_of(Error const& error) {
+/// Null if it has none, or the interpreter has ended.
+Failure kept_traceback(Error const& error) {
     auto const box = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
-    PyObject* const parts = box.get() ? box.value()->get() : nullptr;
-    return Object(parts ? Py_NewRef(PyList_GET_ITEM(parts, 1)) : nullptr);
+    return box.get() && !box.value()->has_ended() ? box.value() : nullptr;
 }
 
 /// Remembers the traceback, unless it has only gained the frames of another reader: a lazy value gives the same Error
 /// again and again.
-void keep_traceback(Error const& error, Object traceback) {
-    auto const parts = [](Object const& of) { return reinterpret_cast<PyTracebackObject*>(of.get()); };
-    if (Object const known = traceback_of(error)) {
-        PyTracebackObject const* caller = parts(traceback);
-        while (caller && caller->tb_next != parts(known)) caller = caller->tb_next;
-        Object const actual_caller(reinterpret_cast<PyObject*>(PyFrame_GetBack(parts(known)->tb_frame)));
+void keep_traceback(Error const& error, Object const& traceback) {
+    if (Failure const kept = kept_traceback(error)) {
+        auto const* const known = reinterpret_cast<PyTracebackObject*>(kept->traceback());
+        auto const* caller = reinterpret_cast<PyTracebackObject*>(traceback.get());
+        while (caller && caller->tb_next != known) caller = caller->tb_next;
+        Object const actual_caller(reinterpret_cast<PyObject*>(PyFrame_GetBack(known->tb_frame)));
         if (!caller || reinterpret_cast<PyObject*>(caller->tb_frame) != actual_caller.get()) return;
     }
     TracebackBox const box(new_failure(Py_None, traceback));
@@ -149,7 +199,7 @@ Appearance appearance_of(Error const& error) {
     try {
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
     } catch (PythonCause const& cause) {
-        return {.original = cause.failure->get() ? cause.failure : nullptr};
+        return {.original = cause.failure->has_ended() ? nullptr : cause.failure};
     } catch (std::out_of_range const&) {
         return {.cls = g_index_error};
     } catch (qmx::xException const& failure) {
@@ -161,20 +211,26 @@ Appearance appearance_of(Error const& error) {
     return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
 }
 
+/// Shows a script where the failure came from.
+void use_traceback(Failure const& failure, Object const& exception) {
+    check(PyException_SetTraceback(exception.get(), failure->traceback()));
+    failure->has_been_raised = true;
+    begin_failure(failure);
+}
+
 void raise_error(Error const& error) {
     if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
     auto const [original, cls, code] = appearance_of(error);
     if (original) {
-        begin_failure(original);
-        PyObject* const exception = PyList_GET_ITEM(original->get(), 0);
-        check(PyException_SetTraceback(exception, PyList_GET_ITEM(original->get(), 1)));
-        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception)), exception);
+        Object const exception(Py_NewRef(original->exception()));
+        use_traceback(original, exception);
+        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception.get())), exception.get());
     }
 
     Object const exception = owned(PyObject_CallOneArg(cls, to_str(unlocked([&] { return error.message(); })).get()));
     check(PyObject_SetAttrString(exception.get(), "error", new_proxy(error).get()));
     if (code) check(PyObject_SetAttrString(exception.get(), "code", owned(PyLong_FromUnsignedLong(*code)).get()));
-    if (Object const traceback = traceback_of(error)) check(PyException_SetTraceback(exception.get(), traceback.get()));
+    if (Failure const kept = kept_traceback(error)) use_traceback(kept, exception);
     PyErr_SetObject(cls, exception.get());
 }
 
@@ -247,8 +303,8 @@ Error take_error() {
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_MemoryError)) return BadAlloc();
 
     if (Error const own = error_in(exception.get())) {
-        if (Object traceback(PyException_GetTraceback(exception.get())); traceback)
-            keep_traceback(own, std::move(traceback));
+        if (Object const traceback(PyException_GetTraceback(exception.get())); traceback)
+            keep_traceback(own, traceback);
         return own;
     }
 

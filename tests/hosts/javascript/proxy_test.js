@@ -142,6 +142,13 @@ var tests = {
         check([entries.true, others[0.5]], [1, 2]);
         entries.swap(others);
         check([entries.true, entries[0.5], others.true], [undefined, 2, 1]);
+
+        // Of several keys with one name the last one counts, as in a copy.
+        for (var day = 10; day < 30; ++day) {
+            entries.set(quor.Date(2024, 1, day), 'date');
+            entries.set(quor.Tuple.make(quor.Date(2024, 1, day)), 'tuple');
+            check(entries['2024-01-' + day], 'tuple');
+        }
     },
 
     onlyACollectionHasEntries: function () {

@@ -615,6 +615,30 @@ class Functions(unittest.TestCase):
             read(function)
             self.assertIsNone(alive())
 
+    def test_a_failure_that_a_script_still_uses_keeps_all(self):
+        def fail_otherwise():
+            for function in (lambda: new_list()[1], lambda: {}[1]):
+                self.assertRaises((QuorError, KeyError), quor.Lazy(function).evaluate)
+
+        def read(function):
+            variable = function
+            try:
+                return quor.Lazy(function).evaluate()
+            finally:
+                fail_otherwise()
+
+        for function in (lambda: new_list()[0], lambda: {}[0]):
+            lazy = quor.Lazy(lambda: read(function))
+            with self.subTest(function), self.assertRaises((QuorError, KeyError)):
+                try:
+                    lazy.evaluate()
+                except (QuorError, KeyError) as error:
+                    fail_otherwise()
+                    frames = [frame for frame, line in traceback.walk_tb(error.__traceback__)]
+                    self.assertEqual([frame.f_code.co_name for frame in frames][1:], ["<lambda>", "read", "<lambda>"])
+                    self.assertIs(frames[2].f_locals["variable"], function)
+                    raise
+
     def test_stop_iteration_ends_a_loop_of_the_runtime(self):
         def next(self):
             raise StopIteration

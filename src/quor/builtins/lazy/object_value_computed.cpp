@@ -3,6 +3,7 @@
 #include <bit>
 #include <chrono>
 #include <thread>
+#include <unordered_set>
 
 #include "quor/builtins/lazy/outdating.h"
 #include "quor/builtins/lazy/thread_pool.h"
@@ -122,8 +123,6 @@ public:
         if (value_.policy_ == lazy_policy::CACHED) value_.depend_on(function, arguments);
 
         Any result = function.callWith(argument_span(arguments));
-        // A lazy source that the function has outdated passes no further change on until it is read again.
-        if (value_.result_era_ == kOutdatedByItself) value_.depend_on(function, arguments);
         keep(result, function);
         return result;
     }
@@ -139,6 +138,7 @@ private:
     void keep(Any const& result, I_Callable_Generic const& function) {
         // A lack of stack or memory says nothing about the value, nor does an interruption.
         if (refusals() > 0 || BadAlloc::is_the_instance(result) || was_interrupted(result)) return;
+        if (value_.result_era_ == kOutdatedByItself) value_.depend_on_outdated_sources();
 
         bool const lets_go = value_.policy_ != lazy_policy::CACHED;
         Any result_type = lets_go ? catching([&]() -> Any { return function.resultType(); }) : Any();
@@ -253,6 +253,24 @@ void object_value_computed::depend_on(Any source, std::forward_list<dependency>:
         source.get()->add_dependent(*++latest);
         if (!source.is(object_kind::computed)) return;
         source = source.object<object_value_computed>().evaluate();
+    }
+}
+
+/// A lazy source that the function has outdated passes no further change on, so what lies behind it must do that.
+void object_value_computed::depend_on_outdated_sources() {
+    std::unordered_set<object_value const*> known;
+    value_vector outdated{Any::share(this)};
+    while (!outdated.empty()) {
+        Any const value = std::move(outdated.back());
+        outdated.pop_back();
+        value_vector sources = value.object<object_value_computed>().source_args();
+        sources.push_back(value.object<object_value_computed>().source_func());
+        for (Any& source : sources) {
+            source = resolve_if_weak(source);
+            if (source.is(object_kind::none) || !known.insert(source.get()).second) continue;
+            source.get()->add_dependent(sources_.emplace_front(*this));
+            if (is_lazy_result(source)) outdated.push_back(std::move(source));
+        }
     }
 }
 

@@ -90,6 +90,7 @@ private:
 
     void depend_on(I_Callable_Generic const& function, value_vector const& arguments);
     void depend_on(Any source, std::forward_list<dependency>::iterator& latest);
+    void depend_on_outdated_sources();
 
     void on_release_last_strong() noexcept override;
 

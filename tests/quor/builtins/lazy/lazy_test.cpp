@@ -222,6 +222,16 @@ TEST(Lazy, AFunctionMayChangeItsOwnSourceAndStillFollowsIt) {
         for (int i = 0; i < 2; ++i) EXPECT_EQ(over_length, expected);
         items->append(1);
     }
+
+    auto const others = internal::object_value_list::create();
+    auto const first = lazy([&](Any const&) { return others->append(1), 0; }, Policy::CACHED, {items});
+    auto const second = lazy([&](Any const&) { return items->append(1), 0; }, Policy::CACHED, {others});
+    int calls = 0;
+    auto const over_both = lazy([&](Any const&, Any const&) { return ++calls; }, Policy::CACHED, {first, second});
+    for (int const expected : {1, 2}) {
+        EXPECT_EQ(over_both, expected);
+        items->append(1);
+    }
 }
 
 TEST(Lazy, ACachedValueHearsOfTheEndOfWhatItRefersToWeaklyThoughItWasReadMeanwhile) {
