@@ -56,6 +56,10 @@ bool takes_index(I_Map_Generic const& map, int64_t index) { return map.keysType(
 
 bool contains(I_Map_Generic const& map, Any const& key) { return map.contains(key).unwrap().value(); }
 
+bool has_index(I_Map_Generic const& map, std::optional<int64_t> index) {
+    return index && takes_index(map, *index) && contains(map, *index);
+}
+
 /// What has the object's own properties: the object itself, or the text that a database value stands for.
 Any data_of(Any const& self) {
     if (!::quor::kestrimor::Value::cast(self)) return self;
@@ -74,7 +78,7 @@ std::optional<int64_t> item_count(Any const& data) {
 
 /// The key, among the map's texts and integers, that spells the name. An index goes first, as it tells a position.
 std::optional<Any> plain_key(I_Map_Generic const& map, Name const& name) {
-    if (name.index && takes_index(map, *name.index) && contains(map, *name.index)) return *name.index;
+    if (has_index(map, name.index)) return *name.index;
     return contains(map, name.text) ? std::optional<Any>(name.text) : std::nullopt;
 }
 
@@ -99,9 +103,7 @@ PlainValue own_value(Any const& data, Any const& key) {
 
 /// Whether the key is a text that spells the index which is a key as well, and has the name.
 bool is_shadowed(I_Map_Generic const& map, Any const& key) {
-    if (!key.is(object_kind::string)) return false;
-    auto const index = to_index(String::cast(key).viewUtf8());
-    return index && takes_index(map, *index) && contains(map, *index);
+    return key.is(object_kind::string) && has_index(map, to_index(String::cast(key).viewUtf8()));
 }
 
 /// Gives each name once, though several keys may have it.
