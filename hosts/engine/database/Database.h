@@ -2,6 +2,7 @@
 
 #include <array>
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -76,6 +77,10 @@ public:
     Catalog& LatestSchema() const;
     /// `LatestSchema` with its links.
     Catalog& SchemaWithLinks() const;
+
+    /// Runs `work`, which changes "main" or "temp", so that all of its changes stay or, when it throws, none. By then
+    /// no other connection can change the file any more, and the schema shows all that they have changed.
+    void Modify(std::string const& schema, std::function<void(Connection&)> const& work);
 
     /// Lets the tables read their records again if a transaction was rolled back.
     void FollowRollbacks() const noexcept;

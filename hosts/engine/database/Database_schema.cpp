@@ -54,6 +54,14 @@ Catalog& Database::SchemaWithLinks() const {
     return catalog;
 }
 
+void Database::Modify(std::string const& schema, std::function<void(Connection&)> const& work) {
+    Access const connection = Use();
+    connection->AtomicallyWriting(schema, [&] {
+        LatestSchema();
+        work(*connection);
+    });
+}
+
 unsigned Database::indexCount() const {
     return static_cast<unsigned>(NumberIfOpen("SELECT count(*) FROM sqlite_schema WHERE type = 'index'"));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <utility>
 
@@ -28,8 +29,16 @@ public:
     /// Also brings this object up to date with the schema.
     Access Use() const {
         Access access = mDatabase.Use();
-        if (!IsInSchema()) Fail(mName + " was dropped, or its database was closed");
+        if (!IsInSchema()) FailAsGone();
         return access;
+    }
+
+    /// `Database::Modify` for this object and what belongs to it. Fails where somebody else has dropped it.
+    void Modify(std::function<void(Connection&)> const& work) const {
+        mDatabase.Modify(mId < 0 ? "temp" : "main", [&](Connection& connection) {
+            if (!this->IsListed()) FailAsGone();
+            work(connection);
+        });
     }
 
 protected:
@@ -47,6 +56,8 @@ protected:
     Database& mDatabase;
 
 private:
+    [[noreturn]] void FailAsGone() const { Fail(mName + " was dropped, or its database was closed"); }
+
     /// The caller holds the lock.
     bool IsInSchema() const {
         mDatabase.Schema();

@@ -45,28 +45,26 @@ smart_ptr<I_Value> Shaped(smart_ptr<I_Value> const& key, std::vector<unsigned> c
 }  // namespace
 
 smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition const& definition) {
-    Access const connection = database.Use();
     if (definition.name.empty()) Fail("a key-value store needs a name");
-    if (database.keyValue(FromUtf8(definition.name)))
-        Fail("key-value store " + Quoted(definition.name) + " already exists");
     for (unsigned const type : definition.keyStructure) NewValue(type);
 
     std::string const schema = definition.options & (fKeyValue_Temporary | fKeyValue_RAM) ? "temp" : "main";
     auto const decimal = [](unsigned type) { return std::to_string(type); };
     smart_ptr<KeyValueStore> store;
-    connection->AtomicallyWriting(schema, [&] {
-        // Another connection may have changed the schema while this one waited for its turn.
-        Catalog& catalog = database.LatestSchema();
-        connection->Execute("CREATE TABLE IF NOT EXISTS " + StoresTable(schema) +
-                            " (name TEXT, options INTEGER, key_structure TEXT, owner_kind INTEGER, owner TEXT)");
-        connection->Execute("INSERT INTO " + StoresTable(schema) + " VALUES (?, ?, ?, ?, ?)",
-                            {definition.name, static_cast<std::int64_t>(definition.options),
-                             '[' + Joined(definition.keyStructure, ",", decimal) + ']',
-                             std::int64_t{definition.owner.kind}, definition.owner.name});
-        connection->Execute(
+    database.Modify(schema, [&](Connection& connection) {
+        Catalog& catalog = database.Schema();
+        if (catalog.stores.Named(definition.name))
+            Fail("key-value store " + Quoted(definition.name) + " already exists");
+        connection.Execute("CREATE TABLE IF NOT EXISTS " + StoresTable(schema) +
+                           " (name TEXT, options INTEGER, key_structure TEXT, owner_kind INTEGER, owner TEXT)");
+        connection.Execute("INSERT INTO " + StoresTable(schema) + " VALUES (?, ?, ?, ?, ?)",
+                           {definition.name, static_cast<std::int64_t>(definition.options),
+                            '[' + Joined(definition.keyStructure, ",", decimal) + ']',
+                            std::int64_t{definition.owner.kind}, definition.owner.name});
+        connection.Execute(
             "CREATE TABLE " + schema + '.' + Quoted(kPairsTablePrefix + definition.name) +
             " (key_type INTEGER, key, value_type INTEGER, value, PRIMARY KEY (key_type, key)) WITHOUT ROWID");
-        store = catalog.Add(*connection, definition, schema == "temp");
+        store = catalog.Add(connection, definition, schema == "temp");
     });
     return store;
 }
@@ -99,10 +97,9 @@ std::string KeyValueStore::PairsTable() const { return Schema() + '.' + Quoted(k
 std::uint64_t KeyValueStore::get_Size() const { return SizeOfTable(*Use(), Schema(), kPairsTablePrefix + Name()); }
 
 void KeyValueStore::ThrowOut() {
-    Access const connection = Use();
-    connection->Atomically([&] {
-        connection->Execute("DELETE FROM " + StoresTable(Schema()) + " WHERE name = ?", {Name()});
-        connection->Execute("DROP TABLE " + PairsTable());
+    Modify([&](Connection& connection) {
+        connection.Execute("DELETE FROM " + StoresTable(Schema()) + " WHERE name = ?", {Name()});
+        connection.Execute("DROP TABLE " + PairsTable());
     });
 }
 
