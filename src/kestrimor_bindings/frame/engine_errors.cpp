@@ -10,7 +10,7 @@ struct engine_error : Exception, Error {
     explicit engine_error(Exception const& failure) : Exception(failure), Error(Error::fromCurrentException()) {}
 };
 
-/// Throws it as the first of the classes that it belongs to.
+/// Throws `failure` as an object of the first class in `Exceptions` that it belongs to; returns if there is none.
 template <class... Exceptions>
 void throw_as_one_of(qmx::xException const& failure) {
     auto const throw_if = [&]<class Exception>(Exception const* own) {

@@ -4,12 +4,12 @@
 
 namespace quor::kestrimor {
 
-/// Throws the engine exception that is being handled on, as an object of its own class and an Error at once: a host may
-/// catch `qmx::xException` or `std::exception`. The Error has the exception as its cause.
+/// Throws a copy of `failure` that is also an Error: a host may catch either `qmx::xException` or `std::exception`.
+/// Call it from the handler that has caught `failure`, which becomes the Error's cause.
 [[noreturn]] void rethrow_as_error(qmx::xException const& failure);
 
-/// The result of `body`, with its engine exceptions thrown on so. Take the turn inside `body`, so that it is over when
-/// the Error is made.
+/// Returns the result of `body`, and passes its engine exceptions to `rethrow_as_error`. Take the turn inside `body`,
+/// so that it is over when the Error is made.
 template <class Body>
 auto throwing_errors(Body const& body) -> decltype(body()) {
     try {

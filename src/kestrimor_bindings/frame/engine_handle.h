@@ -57,7 +57,7 @@ public:
         return non_null(Result<box>::from(field).unwrap().value());
     }
 
-    /// Borrowed from the field. As a template it does not convert further, to a `bool`.
+    /// Borrowed from the field. A template, since a plain conversion to a pointer would also allow one to `bool`.
     template <std::same_as<Interface> T>
     operator T*() const {
         return pointer().get();

@@ -26,10 +26,10 @@ constexpr auto engine = engine_member<&Cursor::getCursorPtr, Member>;
 
 using Fields = std::vector<qmx::smart_ptr<qmx::I_Field>>;
 
-/// What the records of the same fields share. Each entry's value is its field's name.
+/// The keys that all records with the same fields share: positions and names. Each entry's value is its field's name.
 using Keys = std::shared_ptr<internal::value_table>;
 
-/// The thread's latest ones, as a script may read from several cursors in turn.
+/// This thread's latest keys: several, since a script may read from several cursors in turn.
 constinit thread_local std::array<internal::thread_value, 4> t_latest_keys;
 constinit thread_local size_t t_oldest = 0;
 

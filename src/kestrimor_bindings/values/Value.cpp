@@ -73,8 +73,8 @@ void Value::assign(Value const& other) const {
     qmx::I_Value_Ptr const source = other.pointer();
     throwing_errors([&] {
         in_turn<I_Value> const value = inTurn();
-        // Without a conversion, the engine leaves a value as it is: this one would keep its datum, an empty one is
-        // NULL.
+        // `Assign` changes nothing when the types have no conversion. By way of a new value, this one then becomes NULL
+        // and does not keep its old datum.
         qmx::I_Value_Ptr const converted = value->Clone(false);
         converted->Assign(*source);
         value->Assign(*converted);

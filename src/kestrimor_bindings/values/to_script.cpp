@@ -38,7 +38,7 @@ Any from_enumerator(I_Value const& value) {
                                                                     name, name);
 }
 
-/// None when every member is NULL. The compound calls itself so as soon as one is.
+/// None when every member is NULL. `get_IsNull` of a compound is true as soon as one member is.
 Any from_compound(qmx::I_ValueCompound const* compound) {
     List<Any> const items;
     bool holds_datum = false;

@@ -195,7 +195,7 @@ public:
             if (has_body && strcasecmp(name.c_str(), "Content-Length") == 0) continue;
             add_header_line(name + ": " + one_line(header.at<1>(), "header"));
         }
-        // They may hold secrets, and a redirect to a plain page would send them in the clear: the library itself
+        // Headers and body may hold secrets, which a redirect to plain HTTP would send in the clear. The library itself
         // withholds only logins and cookies.
         if (is_secure_ && (headers_ || has_body)) set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
     }
@@ -240,7 +240,7 @@ public:
         if (progress_.interruption) std::rethrow_exception(progress_.interruption);
         if (result != CURLE_OK && error_.front()) throw Error(String::fromUtf8(error_.data()));
         check(result);
-        // The library takes a connection that ends within the headers for the end of an empty body.
+        // The library reports success even if the connection ends within the headers.
         if (!head_.has_ended) check(CURLE_RECV_ERROR);
         return response(received.bytes());
     }

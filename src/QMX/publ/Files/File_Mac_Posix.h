@@ -24,8 +24,8 @@ public:
     /// Whether an attempt to take the lock would be refused.
     bool get_IsLocked() const;
 
-    /// Take and give up the lock through a descriptor of the file, by the policy of the last time that it was opened.
-    /// For those who open the file themselves: the operations of this class do it on their own.
+    /// Lock and unlock the file through a descriptor that the caller has opened; this class locks what it opens itself.
+    /// They use the locking policy that was chosen when this object last opened the file.
     bool LockFile_(int descriptor) const;
     bool UnLockFile_(int descriptor) const;
 

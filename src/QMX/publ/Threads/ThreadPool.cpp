@@ -66,7 +66,7 @@ ThreadPool::~ThreadPool() {
     if (mForkCount == gForkCount)
         StopWorkersFrom(0);
     else
-        std::ignore = mState.release();  // The threads are the parent's, and waiting for them would never end.
+        std::ignore = mState.release();  // This process lacks the threads: joining them would never end.
 }
 
 void ThreadPool::Resize(std::size_t count) {

@@ -80,7 +80,7 @@ private:
         ThreadSafeFunctionQueue queue;
     };
 
-    unsigned const mForkCount;  ///< Tells the process that has the threads.
+    unsigned const mForkCount;  ///< Identifies the process that has the threads.
     std::unique_ptr<State> mState = std::make_unique<State>();
 };
 

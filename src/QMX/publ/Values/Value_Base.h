@@ -28,8 +28,8 @@ public:
     COMPARE_TYPE get_CompareType() const override;
     void put_CompareType(COMPARE_TYPE compareType) override;
 
-    /// Changes nothing when the types have no conversion. Never throws: a datum that is refused makes a nullable value
-    /// NULL, and any other keeps its own.
+    /// Changes nothing when the types have no conversion. If the datum is refused, a nullable value becomes NULL and
+    /// any other keeps its own. Throws nothing but `std::bad_alloc`.
     void Assign(I_Value const& source) override;
 
     using I_Value::put_String;

@@ -21,7 +21,7 @@ struct Range_Impl {
         return Range(start, stop, step);
     }
 
-    /// Takes any value, as an argument that is to be an Integer would be converted: 2.5 to 2.
+    /// Takes any value, because an Integer parameter would turn 2.5 into 2.
     static bool contains(Range const& self, Any const& value) {
         auto const number = unless_out_of_memory(convert_to<Integer>(value));
         return !is_error_result(number) && compare_objects_value(value, number) == 0 && self.contains(number.unwrap());

@@ -36,7 +36,7 @@ public:
     explicit(sizeof...(Ts) == 1) Tuple(Ts const&... values)
         : Tuple(internal::unchecked, I_Tuple_Generic::createInstance({static_cast<Any const&>(values)...})) {}
 
-    /// The same as `clone`, which it throws the Error of.
+    /// As `clone`, but throws the Error.
     Tuple copy() const { return internal::as_handle<Tuple>(this->clone().unwrap()); }
 };
 

@@ -34,7 +34,7 @@ I_Sequence<T> class_list_of(Class_Generic const& cls, meta_property<I_Sequence<T
     return class_property_value(cls, name).template as<I_Sequence<T>>().unwrap();
 }
 
-/// The getter of a class-level list that a derived class replaces.
+/// The getter of a class-level list that each derived class has to replace.
 template <class T>
 Result<I_Sequence<T>> list_nothing() {
     return Error::notImplemented();

@@ -234,7 +234,7 @@ bool object_value_computed::await_evaluation(uint32_t finished_before) const {
     return true;
 }
 
-/// Again before each evaluation, as a lazy source may have another result by now.
+/// Runs before each evaluation, because a lazy source may have another result by now.
 void object_value_computed::depend_on(I_Callable_Generic const& function, value_vector const& arguments) {
     auto latest = sources_.before_begin();
     depend_on(function, latest);
@@ -242,7 +242,7 @@ void object_value_computed::depend_on(I_Callable_Generic const& function, value_
     sources_.erase_after(latest, sources_.end());
 }
 
-/// On a lazy source itself, and on what it gives.
+/// Makes the value depend on `source` and, if that is lazy, on its result too.
 void object_value_computed::depend_on(Any source, std::forward_list<dependency>::iterator& latest) {
     Any landmark;
     for (uint32_t links = 1; links < kMaxLinks; ++links) {
@@ -256,7 +256,8 @@ void object_value_computed::depend_on(Any source, std::forward_list<dependency>:
     }
 }
 
-/// A lazy source that the function has outdated passes no further change on, so what lies behind it must do that.
+/// Once the function has outdated a lazy source, that source reports no further change. So the value depends directly
+/// on the sources of that source.
 void object_value_computed::depend_on_outdated_sources() {
     std::unordered_set<object_value const*> known;
     value_vector outdated{Any::share(this)};
@@ -307,7 +308,7 @@ bool object_value_computed::outdate(value_vector& results, std::vector<watchers_
         watchers_notifier watchers(this);
         if (watchers) watched.push_back(std::move(watchers));
     } catch (std::bad_alloc const&) {
-        // The old result goes when there is a new one, and the watchers are not told.
+        // Out of memory: the old result may stay until there is a new one, and the watchers are not told.
     }
     return true;
 }

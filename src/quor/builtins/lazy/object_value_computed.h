@@ -64,14 +64,14 @@ public:
     /// RESET to its watchers.
     void invalidate();
 
-    /// Takes the result of a CACHED value, with whoever watches it, or has that of a running evaluation not kept.
-    /// Returns false if what is computed from the value has been outdated before.
+    /// Outdates a CACHED value: moves its result to `results` and its watchers to `watched`. If another thread is
+    /// evaluating it, that result will not be kept. Returns false if the values computed from it need no outdating.
     bool outdate(value_vector& results, std::vector<watchers_notifier>& watched) noexcept;
 
-    /// Has every CACHED value computed again on its next use. This needs no memory.
+    /// Outdates every CACHED value. It allocates nothing, so it is what remains when memory runs out.
     static void outdate_all() noexcept { ++s_era; }
 
-    /// A function that changes its own sources does not outdate its result.
+    /// Whether this thread runs the value's function. A change that the function makes does not outdate its result.
     bool is_computed_by_this_thread() const noexcept;
 
     /// Waits for an evaluation that runs elsewhere; without limit unless `milliseconds` is positive. Returns false when
@@ -94,25 +94,29 @@ private:
 
     void on_release_last_strong() noexcept override;
 
-    /// The eras of a value without a result: nothing, only its own function, or something else has outdated it since
-    /// its latest evaluation began. The last era is that of a result that is never outdated.
-    static constexpr uint32_t kNever = 0, kOutdatedByItself = 1, kOutdated = 2, kForever = UINT32_MAX;
+    // What `result_era_` may be besides a number that `s_era` has had.
+    static constexpr uint32_t kNever = 0;             // There is no result yet.
+    static constexpr uint32_t kOutdatedByItself = 1;  // No result yet: the running function has changed its sources.
+    static constexpr uint32_t kOutdated = 2;          // Neither the old result nor that of a running evaluation counts.
+    static constexpr uint32_t kForever = UINT32_MAX;  // The result is never outdated.
     static inline constinit std::atomic<uint32_t> s_era{3};
 
     lazy_policy const policy_;
-    std::atomic<uint32_t> result_era_{kNever};  // The result holds in this one.
+    std::atomic<uint32_t> result_era_{kNever};  // A result counts while this equals `s_era`.
     std::atomic<bool> requested_{false};
-    std::atomic<bool> gave_no_result_{false};  // About the latest evaluation.
+    std::atomic<bool> gave_no_result_{false};  // Whether the latest evaluation kept none.
     std::atomic<uint32_t> finished_evaluations_{0};
     std::atomic<evaluating_thread const*> owner_{nullptr};  // Changes under the lock.
 
-    // Guarded by the lock. The result of a value that is not CACHED is written once, before its era.
+    // Guarded by the lock. If the value is not CACHED, `result_` is written once, before `result_era_`, and then read
+    // without the lock.
     I_Callable_Generic function_;
     value_vector arguments_;
     Any result_type_;
     Any result_;
 
-    // Only the evaluating thread changes the list. It comes last, as the sources use the value until it is gone.
+    // Only the evaluating thread changes this list. It is the last member and so destroyed first: until then, a changed
+    // source may still use this value.
     std::forward_list<dependency> sources_;
 };
 

@@ -12,7 +12,7 @@ namespace quor::internal {
 
 void outdating::take_turn() {
     static constinit std::mutex mutex;
-    // A process that is forked meanwhile would wait for a thread that it lacks.
+    // If another thread held the mutex during a fork, the new process would wait for it for ever.
     [[maybe_unused]] static int const failure =
         pthread_atfork([] { mutex.lock(); }, [] { mutex.unlock(); }, [] { mutex.unlock(); });
     if (!turn_) turn_ = std::unique_lock(mutex);

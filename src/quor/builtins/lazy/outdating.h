@@ -7,11 +7,11 @@
 
 namespace quor::internal {
 
-/// One change: outdates the CACHED values that are computed from what has changed, also by way of others, and then
-/// tells their watchers.
+/// What one change does to lazy values: it outdates the CACHED ones that are computed from the changed objects, also
+/// through other values, and then tells their watchers.
 ///
-/// While it does the first, other changes wait. So a thread never misses its own finished change, whoever else outdates
-/// the same values.
+/// Changes take turns at outdating. Otherwise a thread could finish its own change and still read an old result, which
+/// another thread's change is about to outdate.
 class [[nodiscard]] outdating {
 public:
     void add(Any value);
@@ -23,7 +23,7 @@ public:
 private:
     void take_turn();
 
-    value_vector values_;  // Released without the turn.
+    value_vector values_;  // Declared first, so that the turn ends before these are released.
     std::unique_lock<std::mutex> turn_;
 };
 

@@ -17,7 +17,7 @@ constexpr size_t kWorkerStackSize = 8 * 1024 * 1024;
 
 constinit thread_local thread_pool const* t_employer = nullptr;
 
-/// All signals but those of a thread's own faults. An idle worker blocks them, as a host's thread may expect them.
+/// All signals but those of a thread's own faults. Idle workers block them, so that they reach the host's threads.
 sigset_t signals_of_host() noexcept {
     sigset_t signals;
     sigfillset(&signals);
@@ -56,7 +56,7 @@ void thread_pool::start_workers() {
     pthread_attr_init(&attributes);
     pthread_attr_setstacksize(&attributes, kWorkerStackSize);
 
-    // The workers inherit this.
+    // A new thread inherits the signals that its creator blocks.
     sigset_t const blocked = signals_of_host();
     sigset_t previous;
     pthread_sigmask(SIG_BLOCK, &blocked, &previous);

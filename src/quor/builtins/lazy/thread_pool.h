@@ -27,7 +27,7 @@ public:
     static bool is_stopping() noexcept;
 
     /// Queues a callable that takes no arguments. Its result is dropped, and so is a task for a stopped pool.
-    /// It runs with the signals blocked that this thread blocks, and so do the processes that it starts.
+    /// While it runs, the worker blocks the same signals as the caller does, and so do the processes that it starts.
     void add_task(I_Callable_Generic task);
 
     /// Drops the queued tasks and waits for the running ones. A task may call it too.

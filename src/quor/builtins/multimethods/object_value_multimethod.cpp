@@ -73,8 +73,8 @@ void object_value_multimethod::add_function(I_Callable_Generic const& function) 
     share_with(added);
     while (!append_to(functions(), added)) continue;
 
-    // What another thread has set meanwhile may have missed them. Without memory they do without: they are added by
-    // now.
+    // Another thread may have set defaults or the like before the functions were in the list. They are in it now, so a
+    // lack of memory here is not reported.
     catching([&]() -> Any {
         if (share_with(added)) discard_data();
         return {};

@@ -81,7 +81,8 @@ private:
     /// meanwhile.
     bool append_to(value_vector const& present, value_vector const& added);
 
-    /// Gives overloads what they lack of the multimethod's. Returns whether they take other arguments since.
+    /// Gives each function the multimethod's defaults, documentation, context and signature where it has none. Returns
+    /// whether a function may now take other arguments than before.
     bool share_with(value_vector const& functions) const;
 
     value_vector functions_where(bool independent) const;

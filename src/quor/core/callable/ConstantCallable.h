@@ -10,7 +10,7 @@ public:
     using generic_handle::generic_handle;
 
     static ConstantCallable_Generic make(Any value);
-    /// The object itself, which is what `make` gives.
+    /// As `make`, but returns the object and not a handle.
     static internal::instance_ptr<internal::object_value_callable> createValueInstance(Any value);
 
     Any value() const noexcept;

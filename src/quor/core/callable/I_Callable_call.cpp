@@ -71,8 +71,8 @@ Any call_class_or_instance(Any const& target, argument_span arguments) {
     return catching([&] { return call_class_or_instance(target, arguments); });
 }
 
-/// Whether the map lacks the name, for which it has given `found`. No marker can tell that, as a map may convert the
-/// default that it is given. An Error is either the map's value or a failed look-up.
+/// Whether the map has no value for the name, given what its `get` returned. No special fallback could tell that, since
+/// a map may convert the fallback. An Error is either the map's value or a failed look-up.
 bool is_absent(I_Map_Generic const& named, String const& name, Any const& found) {
     if (!found.is(object_kind::none) && !is_error_result(found)) return false;
     Result<Boolean> const contained = unless_out_of_memory(named.contains(name));

@@ -83,8 +83,8 @@ public:
     std::vector<Any> defaults() const;
     size_t defaults_count() const noexcept;
 
-    /// How many of the last parameters a call may leave out when so many have defaults: also those that an overload
-    /// lacks.
+    /// How many of the last parameters a call may leave out: the `defaults_count` that have defaults, and for a
+    /// multimethod also those that some of its overloads do not have.
     virtual size_t optional_parameter_count(size_t defaults_count) const { return defaults_count; }
     int32_t required_parameter_count() const;
 
@@ -144,7 +144,7 @@ private:
 
     declaration declared() const noexcept;
 
-    /// The defaults, behind a None for each parameter that may be left out without having one.
+    /// The defaults as a Signature shows them: with None for a parameter that may be left out but has no default.
     std::vector<Any> shown_defaults(std::vector<Any> defaults) const;
     Signature generated_signature(std::vector<Any> defaults) const;
 

@@ -40,7 +40,7 @@ class Generic : public internal::typed_handle<Generic<T>, Generic_Generic, T> {
 public:
     using Generic::typed_handle::typed_handle;
 
-    /// Ts are instances of the generic too.
+    /// A T is also an instance of the generic itself.
     operator Class<T>() const { return internal::as_handle<Class<T>>(*this); }
 
     template <class... Args>

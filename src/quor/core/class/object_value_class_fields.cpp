@@ -53,8 +53,8 @@ field_initializer initializer_for(uint32_t slot, Any const& function, object_val
     return {slot, callable, implied_by || is_independent_initializer(callable), implied_by};
 }
 
-/// The class that makes the instances of the Type; null when there is no single one. A call of a generic would make a
-/// class, so the one for its default types takes its place.
+/// The class that makes the instances of the Type; null when there is no single one. For a generic it is the class with
+/// the default type arguments, because a call of the generic itself gives a class and no instance.
 object_value_class const* single_class_of(Option<Type> const& type) {
     auto* const cls = type ? type.unwrap().toClass().object_if<object_value_class>() : nullptr;
     if (!cls || cls->parameter_count() == 0) return cls;

@@ -64,7 +64,7 @@ public:
         container_.lock().lock();
         locked_ = true;
     }
-    /// For after an exception, which may have come while the lock was released.
+    /// Locks again after an exception, unless the lock is still held.
     void hold() noexcept {
         if (!locked_) relock();
     }

@@ -154,7 +154,7 @@ Any object_value_hash_map::remove(Any const& key) {
 bool object_value_hash_map::extend(value_table added) {
     if (is_frozen()) return false;
     value_vector changed_keys;
-    std::vector<value_table::entry> previous;  // What each changed one was. A new one had no value.
+    std::vector<value_table::entry> previous;  // The changed entries as they were; a new one has no value here.
     changed_keys.reserve(added.size());
     previous.reserve(added.size());
     bool refused = false;  // Another thread, or a key's comparison, may freeze the map meanwhile.

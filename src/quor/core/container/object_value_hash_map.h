@@ -35,8 +35,8 @@ public:
     /// The value, loaded if it is external; `fallback` when there is no such key.
     Any get(Any const& key, Any const& fallback = {}) const;
 
-    /// Leaves in `value`, which is empty, what `get` gives for a number or a text. False if that would take foreign
-    /// code or there is no such key.
+    /// Puts into the empty `value` what `get` returns, if no foreign code has to run for that, as for a key that is a
+    /// number or a text. Otherwise, and when there is no such key, returns false.
     bool peek(Any const& key, Any& value) const;
 
     // Snapshots, in the order of insertion. Only `copy_and_load_pairs` loads; a failed load leaves its Error.

@@ -81,7 +81,7 @@ bool object_value_hash_set::extend(argument_span items) {
     access.unlock();
     if (!has_listeners()) return true;
 
-    // In place: the items are in, and there may be no memory left for a list of them.
+    // Filtered in place, because the set has changed already and a new list might not get its memory.
     Any* reported = incoming.begin();
     for (i = 0; i < incoming.size(); ++i)
         if (!present[i] || !fast_equal(present[i], incoming[i])) incoming[i].swap(*reported++);

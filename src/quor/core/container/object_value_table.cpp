@@ -60,7 +60,7 @@ void object_value_table::reserve(size_t count) {
     return found || !undecided ? found : locate_with_foreign_code(access, key);
 }
 
-/// Apart, because `locate_own` takes in what it calls.
+/// A rare case, kept out of `locate_own`, which inlines all else that it calls.
 [[gnu::noinline]] entry* object_value_table::locate_with_foreign_code(container_change& access,
                                                                       hashed_key const& key) const {
     // Compared keys are remembered weakly: their addresses stay theirs, and nothing is released under the lock.
@@ -156,7 +156,7 @@ value_vector object_value_table::special_keys_since(uint64_t& version) const {
     value_vector keys;
     spin_guard const guard(lock());
     std::span<entry const> const places = table_.places();
-    // Each new key took a place behind all others.
+    // New keys are at the end, and each has raised `version_` by one.
     for (entry const& place : places.last(std::min<uint64_t>(version_ - version, places.size())))
         if (place.key && value_table::is_special(place.key)) keys.push_back(place.key);
     version = version_;

@@ -25,8 +25,8 @@ public:
 
     value_table() noexcept = default;
 
-    /// Shares the keys of a table without gaps that never changes again, until somebody wants entries to change: a kept
-    /// row of ten columns then takes 517 bytes and not 1,317. `values` has one for each place of `keys`.
+    /// Shares `keys` with other tables until `unshare`: a kept row of ten columns then takes 517 bytes and not 1,317.
+    /// `keys` has no removed entries and never changes again. `values` has one value for each of its entries.
     value_table(std::shared_ptr<value_table> keys, std::vector<Any> values);
 
     value_table(value_table const& other);
@@ -42,12 +42,12 @@ public:
         return !integer || integer->is_enum() || integer->is_pointer() || integer->exceeds_int64();
     }
 
-    /// Whether such a key has ever come in.
+    /// Whether a special key has ever been added.
     bool has_special_keys() const noexcept { return has_special_keys_; }
 
     bool shares_keys() const noexcept { return shared_ != nullptr; }
 
-    /// Gives a table that shares its keys entries of its own. Without memory, nothing changes.
+    /// Gives the table its own entries if it shares its keys. A lack of memory leaves it as it is.
     void unshare() {
         if (shared_) copy_keys();
     }
@@ -82,7 +82,7 @@ public:
         return nullptr;
     }
 
-    /// The same in a table that shares its keys, and goes on doing so: the entry's value, or null.
+    /// As `find`, for a table that shares its keys. Returns the entry's value or null, and the keys stay shared.
     template <class Accept>
     Any const* find_shared(uint64_t hash, Accept const& accept) const {
         entry const* const found = shared_->keys->find(hash, accept);
@@ -133,7 +133,7 @@ private:
     std::vector<uint32_t> index_;  // Open addressing: 0 for a free cell, else a position in `places_` plus 1.
     uint32_t size_ = 0;
     bool has_special_keys_ = false;
-    std::unique_ptr<shared_entries> shared_;  // In place of all the above but the size; null for most tables.
+    std::unique_ptr<shared_entries> shared_;  // Used in place of `places_` and `index_`; null for most tables.
 };
 
 }  // namespace quor::internal

@@ -13,8 +13,8 @@ public:
     bad_option_access(Type const& type, Any const& value);
 };
 
-/// For a constructor that can make nothing `wanted` of its argument. It begins as the text of `bad_option_access`, and
-/// tells the class and the argument in place of the call stack.
+/// The Error of a constructor that cannot make a `wanted` of its argument. Its text begins like that of
+/// `bad_option_access`, and names the class and the argument in place of the call stack.
 Error error_unusable_argument(Type const& wanted, String const& class_name, Any const& argument);
 
 /// For native callers that find a result holding something other than what they ask for.

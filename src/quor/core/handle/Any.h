@@ -11,7 +11,7 @@
 #include "quor/core/handle/fwd.h"
 #include "quor/core/handle/member_keys.h"
 #include "quor/core/object/object_value.h"
-#include "quor/core/support/keep_loaded.h"  // Keeps whoever includes this loaded.
+#include "quor/core/support/keep_loaded.h"  // Keeps each library that includes this loaded.
 
 namespace quor {
 namespace internal {

@@ -9,7 +9,7 @@
 namespace quor {
 namespace internal {
 
-/// What `print` calls before it writes, or null. A host may write out here what its scripts have printed.
+/// Called before `print` writes, unless it is null. A host may flush here what its scripts have written by other means.
 extern std::atomic<void (*)()> g_before_print;
 
 void print_impl(std::span<Any const> values);

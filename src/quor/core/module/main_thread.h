@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "quor/core/support/keep_loaded.h"  // Keeps whoever includes this loaded.
+#include "quor/core/support/keep_loaded.h"  // Keeps each library that includes this loaded.
 
 namespace quor {
 

@@ -38,7 +38,8 @@ void dependents::take(value_vector& values) noexcept try {
         auto& taken = static_cast<dependency&>(*link);
         link = link->next;
 
-        // First the room: a reference that found none might be the last to the value, and so destroy it here.
+        // Makes room before taking a reference: if that failed afterwards, the reference might be the last one, and its
+        // release would destroy the value under the lock.
         values.emplace_back();
         values.back() = taken.dependent_.resolve();
         if (!values.back()) {

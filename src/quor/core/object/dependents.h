@@ -36,13 +36,14 @@ struct ring_link {
     ring_link* next = this;
 };
 
-/// That a cached lazy value is computed from an object. The value owns it, and destroys it before anything else.
+/// Connects a cached lazy value to an object from which it is computed. The value owns this, and destroys it before its
+/// other members.
 class dependency : private ring_link {
 public:
     explicit dependency(object_value& dependent) noexcept : dependent_(&dependent) {}
     ~dependency() { leave(); }
 
-    /// Puts it last among the dependents of the object that it is on from now.
+    /// Leaves its former group, and becomes the last in `group`.
     void join(dependents& group) noexcept;
 
 private:
@@ -50,22 +51,23 @@ private:
 
     void leave() noexcept;
 
-    weak_hold const dependent_;  // Counted, as a release by the sole owner expects that nothing else leads there.
+    // Counted, although the value owns this: `dependents::take` may resolve it while another thread releases the value.
+    weak_hold const dependent_;
     dependents_ptr group_;
 };
 
 /// The cached lazy values that have been computed from one object since it last changed, in that order. The object and
-/// the dependencies on it share this, as any of them may go first.
+/// its dependencies own this together, because any of them may be destroyed first.
 class dependents {
 public:
     static dependents_ptr create() { return dependents_ptr(new dependents); }
     dependents_ptr share() noexcept;
 
-    /// Whether there is a dependency on the object, be its value up to date or not.
+    /// Whether there is any dependency on the object, even one of an outdated value.
     bool is_shared() const noexcept { return !counts_.is_sole_owner(); }
 
-    /// Moves the values that live to the end of `values`. One that this very thread is computing stays here as well.
-    /// Without memory, every CACHED value is outdated instead.
+    /// Moves the values that are still alive to the end of `values`. One that this thread is computing also stays here.
+    /// Out of memory, it outdates every CACHED value instead.
     void take(value_vector& values) noexcept;
 
 private:

@@ -36,7 +36,7 @@ bool try_postpone(release_state& state, object_value* object) noexcept try {
 
 void object_value::discard_members() noexcept {
     try {
-        // No weak reference leads here any more, so what has been computed through one is outdated.
+        // Weak references to this object now give nothing, so the values computed through them are outdated.
         outdating outdated;
         outdated.add_dependents(*this);
         outdated.finish();

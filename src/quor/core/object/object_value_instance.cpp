@@ -70,9 +70,10 @@ void object_value_instance::own_if_items(uint32_t slot, Any const& value) noexce
 }
 
 bool object_value_instance::keeps_items_in(object_value const& container) const noexcept {
-    auto const slot = static_cast<uint32_t>(class_.members().items_slot);  // Beyond all slots if there is none.
+    auto const slot = static_cast<uint32_t>(class_.members().items_slot);  // -1, for none, exceeds every slot.
     if (slot >= slot_count_) return false;
-    // No reference is taken: it might become the last, and whoever asks may not release one.
+    // Takes no reference to the container: its release might be the last and run code, while the caller may be in a
+    // turn of `outdating`.
     spin_guard const guard(lock());
     return slots_unsafe()[slot].get() == &container;
 }

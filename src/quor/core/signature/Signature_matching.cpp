@@ -38,7 +38,7 @@ bool accepts_arguments(type_span given, type_span taken, size_t default_count) {
 
     if (Option<Type> const element = trailing_element_type(taken)) {
         size_t const fixed = taken.size() - 1;
-        // The call itself tells what is missing.
+        // Too few arguments are accepted here: the call reports those that are missing.
         if (given.size() < fixed) return true;
         return leading_types_conform(given, taken.first(fixed)) &&
                std::ranges::all_of(given.subspan(fixed),

@@ -35,15 +35,15 @@ link_map const* shared_object_at(void const* address) noexcept {
 
 void keep(void const* address) noexcept {
     link_map const* const object = shared_object_at(address);
-    // This library is linked to stay.
+    // This library stays loaded by itself: it is linked with `-z nodelete`.
     if (!object || object == shared_object_at(&g_kept) || is_kept(object)) return;
     if (!dlopen(object->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE)) return;
     auto* const kept = new (std::nothrow) kept_object{object, g_kept};
     while (kept && !g_kept.compare_exchange_weak(kept->next, kept)) continue;
 }
 
-/// False when this thread defines no class, or has no memory left. A thread that defines one must not wait for the
-/// loader: that may be running the start of another plug-in, which needs a class.
+/// Puts `keep` off while this thread defines a class. It must not wait for the loader then: another thread may hold the
+/// loader's lock, start a plug-in, and wait for a class. Returns false when there is no such definition, or no memory.
 bool keep_after_definition(void const* address) noexcept try {
     auto const action = [](Any const& number) {
         keep(reinterpret_cast<void const*>(number.object<object_value_integer_base>().to_uint64()));
@@ -59,7 +59,7 @@ void keep_loaded(void const* function) noexcept {
     if (!keep_after_definition(function)) keep(function);
 }
 
-// The loader runs this, so there is no waiting for it.
+// The loader runs this constructor, so this thread has the loader's lock and need not wait for it.
 resident::resident() noexcept { keep(this); }
 
 }  // namespace quor::internal

@@ -2,11 +2,11 @@
 
 namespace quor::internal {
 
-/// Keeps the shared object that holds a function loaded until the process ends. Inside a `definition_guard`, it is done
-/// as that ends.
+/// Keeps the shared object that holds a function loaded until the process ends. Inside a `definition_guard`, it does so
+/// when the guard ends.
 void keep_loaded(void const* function) noexcept;
 
-/// Keeps the shared object in which it lies loaded until the process ends.
+/// A variable of this type keeps the shared object that it belongs to loaded until the process ends.
 struct resident {
     resident() noexcept;
 };

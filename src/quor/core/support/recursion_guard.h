@@ -71,13 +71,13 @@ inline bool stack_is_nearly_exhausted() noexcept {
     return t_reserve.contains(frame) && refuse_in_reserve(frame);
 }
 
-/// The same for work that may take `size` bytes, or half of a smaller stack.
+/// True when less than `size` bytes of the stack are left. On a small stack, half of it is enough.
 bool stack_is_too_short_for(size_t size) noexcept;
 
-/// How often that has been so on this thread. It tells of a refusal whose Error was dropped on the way.
+/// How often the two functions above have returned true on this thread. Shows a refusal whose Error somebody dropped.
 size_t stack_refusal_count() noexcept;
 
-/// Counts one more, for an interpreter that goes no deeper.
+/// Counts a refusal by an interpreter that has its own limit.
 void add_stack_refusal() noexcept;
 
 }  // namespace quor::internal

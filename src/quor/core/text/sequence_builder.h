@@ -37,7 +37,7 @@ public:
 
     size_t length() const noexcept { return total_; }
 
-    /// Copies nothing: the units must outlive the builder, and what it builds of this part alone.
+    /// Copies nothing: the units must outlive the builder and, if this stays its only part, the result too.
     void append_borrowed(std::basic_string_view<Unit> units) { add(units, units.size()); }
 
     void clear() noexcept {
@@ -50,7 +50,6 @@ public:
     operator Handle() const { return build(); }
 
 protected:
-    /// `piece` is what a part is made of.
     template <class Piece>
     void add(Piece&& piece, size_t length) {
         size_t const total = sequence::checked_length(total_, length);

@@ -43,7 +43,7 @@ Whole join_with(Whole const& separator, I_Iterable<Item> const& items) {
         Any const converted = coerce(item, Item::getType()).unwrap();
         Whole const whole = Whole::cast(converted);
         Integer const unit = Integer::cast(converted);
-        // Each item adds a part, even if it is neither: the borrowed separator must not be the only one.
+        // An item that is neither adds an empty part: if the separator were the only one, the result would borrow it.
         if (whole || !unit) {
             result.append(whole);
         } else {

@@ -48,8 +48,8 @@ class type_parser {
 public:
     explicit type_parser(std::u16string_view text) noexcept : text_(text) {}
 
-    /// Stops before a comma or a closing bracket. A word that follows a part is the next argument within brackets, and
-    /// skipped elsewhere.
+    /// Reads up to a comma or a closing bracket. Within brackets, a word right after a part begins the next argument;
+    /// elsewhere it is skipped.
     Type read_type() {
         recursion_guard const guard(recursive_operation::parsing);
         if (guard.refused()) throw error_recursion();
@@ -59,7 +59,7 @@ public:
             bool const is_difference = next == u"-";
             if (open_brackets_ > 0 && !is_delimiter(next.front()) && !is_difference) break;
             next_token();
-            if (is_difference) next_token();  // Reads as its first part.
+            if (is_difference) next_token();  // "A - B" is read as A.
             if (next == u"|") parts.push_back(read_part());
             if (next == u"&") parts.back() = type_intersection_unsafe({parts.back(), read_part()});
             if (next == u"?") parts.push_back(None::getClass());

@@ -12,14 +12,14 @@ namespace quor::internal {
 /// Every integer becomes the nearest Float, and a map whose keys cannot be an object's becomes an array of pairs.
 std::optional<JsonValue> json_value_try_from(Any const& value);
 
-/// The same for a value that is stored or looked for by itself: there an integer beyond ±2^53 is refused, as it would
-/// change.
+/// The same for a single item that is stored in a JSON container or looked for there. Refuses an integer beyond ±2^53,
+/// which would become another number.
 std::optional<JsonValue> json_item_from(Any const& value);
 
 /// The innermost part of `value` that stops its conversion.
 Any unconvertible_part_of(Any const& value);
 
-// These two give None when the conversion fails, and the Error of a walk over `source` itself.
+// These two give None when the conversion fails, or an Error when the iteration of `source` itself does.
 Result<Option<JsonArray>> json_array_from(I_Iterable_Generic const& source);
 Result<Option<JsonObject>> json_object_from(I_Map_Generic const& source);
 

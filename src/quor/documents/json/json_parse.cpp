@@ -141,7 +141,7 @@ private:
         return true;
     }
 
-    /// Goes on to the closing quote of a string that starts with `text`. Apart, so that plain ones stay fast.
+    /// Goes on to the closing quote of a string that starts with `text`. Not inline, for the speed of ASCII strings.
     [[gnu::noinline]] bool read_beyond_ascii(std::string_view& text) {
         text = {text.data(), text.size() + take_run(kLiterals).size()};
         if (*position_ != '"') {

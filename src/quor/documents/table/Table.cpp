@@ -21,7 +21,7 @@ I_Sequence<T> copy_of(List<T> const& list) {
     return as_handle<I_Sequence<T>>(list.clone().unwrap());
 }
 
-/// An addition of columns. Unless it succeeds, they are taken out again, so that the three lists stay in step.
+/// Takes added columns out again unless their addition succeeds, so that the three lists stay equally long.
 struct columns_addition {
     explicit columns_addition(Table const& changed) : table(changed) {}
     columns_addition(columns_addition const&) = delete;

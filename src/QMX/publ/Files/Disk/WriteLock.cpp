@@ -42,7 +42,8 @@ ELockingPolicy LockingPolicyOfFileSystem(uint32_t type) {
 
 bool HasWriter(ELockingPolicy policy, int descriptor, std::string const& path) {
     if (policy == kLockFile) return ::access(LockFileOf(path).c_str(), F_OK) == 0;
-    // The kernel tells only those who take the lock. Shared, it is in the way of none but a new writer: see `Acquire`.
+    // The kernel answers only by granting or refusing a lock. A shared one hinders only new writers, which try again:
+    // see `LockDescriptor`.
     if (!Flock(descriptor, LOCK_SH | LOCK_NB)) return true;
     Flock(descriptor, LOCK_UN);
     return false;
@@ -59,14 +60,14 @@ int WriteLock::MakeLockFile(std::string const& path) {
         mLockFile = std::move(lockFile);
         return 0;
     }
-    // A server may look at the folder's permissions first.
+    // A server may check the folder's permissions first, and refuse for those though the lock file exists.
     if (errno == EEXIST || ::access(lockFile.c_str(), F_OK) == 0) return EWOULDBLOCK;
     mPolicy = kNoLock;
     return 0;
 }
 
 int WriteLock::LockDescriptor(int descriptor, std::string const& path) const {
-    // Whoever merely asks is gone at once, unless its process was stopped just then.
+    // `HasWriter` in another process takes the lock only for a moment, unless that process is stopped just then.
     auto const giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     while (!Flock(descriptor, LOCK_EX | LOCK_NB)) {
         if (errno != EWOULDBLOCK) return errno;

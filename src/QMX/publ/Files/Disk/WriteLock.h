@@ -9,7 +9,7 @@ namespace qmx {
 enum ELockingPolicy : uint32_t {
     kLockDescriptor = 0,  ///< The kernel's advisory lock, which ends with the process that holds it.
     kLockFile = 2,        ///< A file beside the locked one, which other machines see too. It survives a crash.
-    kNoLock = 4,          ///< Every claim is had. A lock file that cannot be made leads to this.
+    kNoLock = 4,          ///< Every claim succeeds. Chosen when no lock file can be made.
 };
 
 /// The descriptor lock for the local file systems, the lock file for all others. `type` is the `f_type` of `statfs`.
@@ -28,7 +28,7 @@ public:
     /// `errno` of another failure.
     [[nodiscard]] int Acquire(int descriptor, std::string const& path);
 
-    /// Gives up the claim. False when there is none to give up, or it cannot be.
+    /// Gives up the claim. False when that fails, or when no lock file has been made.
     bool Release(int descriptor);
 
     /// Closes the descriptor and gives up the claim, if there is one. Returns 0, or the `errno` of a failure to close.

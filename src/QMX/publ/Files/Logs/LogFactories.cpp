@@ -58,7 +58,7 @@ std::string PrepareHomeLogFolder(char const* application) {
     char const* const home = std::getenv("HOME");
     if (!home || !*home || !application) return {};
 
-    // On Linux nobody else makes the first two, and a program that is installed can write no log beside itself.
+    // Linux has no folder `Library/Logs` of its own.
     std::string path = home;
     for (char const* name : {"Library", "Logs", application, kLogFolderName}) {
         path.append("/").append(name);

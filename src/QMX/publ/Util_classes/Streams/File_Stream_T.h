@@ -75,7 +75,7 @@ private:
 
     /// False when the next `count` bytes are many, or not all there.
     bool ReadAhead(uint32_t count) {
-        // Nothing is ahead until it has been read, whatever fails.
+        // `mAhead` stays empty when the reading fails.
         std::vector<char> ahead = std::exchange(mAhead, {});
         if (count >= kMostAhead) return false;
         try {

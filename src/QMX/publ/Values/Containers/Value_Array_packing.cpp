@@ -15,8 +15,8 @@ namespace {
 /// The item type and the dimension: all that a NULL array packs to.
 constexpr unsigned int kHeaderSize = 8;
 
-/// No bytes back the dimension of a NULL array, which becomes that many NULL items as soon as the array is no longer
-/// NULL. So it is believed only up to here.
+/// A packed NULL array has no items to check its dimension against. One above this limit is refused, because the array
+/// becomes that many NULL items once it is no longer NULL.
 constexpr unsigned int kMaxUnbackedDimension = 1'000'000;
 
 /// The NULL map, checked against the bytes that are left and against the dimension.

@@ -71,7 +71,7 @@ public:
     explicit Value_Variant_null(smart_ptr<I_Database> const& database);
 
     I_Value_Ptr Clone(bool copyData) const override;
-    /// True drops the held value, so false leaves a variant that holds nothing.
+    /// True drops the held value, and a later false does not bring it back.
     void put_IsNull(bool isNull) override;
 };
 

@@ -86,7 +86,7 @@ item_cursor entries_of(I_Map_Generic const& map);
 /// The first two items of a sequence. Throws for a value that is no sequence or has fewer.
 std::pair<Any, Any> split_pair(Any const& pair);
 
-/// Calls the `set` of `map` for each pair. Those set before a failure stay.
+/// Calls `map.set` for each pair, until one fails. The pairs before that one stay in the map.
 Result<None> set_each(I_MutableMap_Generic const& map, I_Map<I_Immutable, Any> const& pairs);
 
 /// Adds each pair to `gathered`, where a key keeps its first value, up to one for which `check(key, value)` gives an

@@ -88,7 +88,7 @@ public:
 
 namespace internal {
 
-/// A handle that is an `Untyped`, and whose elements are `Element`s. A class converts to a Type, but is none.
+/// A handle that is an `Untyped` with `Element`s. Classes do not count as Types here, though they convert to them.
 template <class From, class Untyped, class Element>
 concept iterable_of = std::derived_from<From, Untyped> &&
                       (std::same_as<Element, Any> || std::same_as<typename From::element_type, Element> ||

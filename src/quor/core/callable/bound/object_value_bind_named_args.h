@@ -6,9 +6,9 @@
 
 namespace quor::internal {
 
-/// Passes its values for the parameters of those names, and a call's own arguments, in order, for the others.
-/// A parameter that is left without an argument before a bound one takes its default; surplus arguments follow the
-/// last parameter. A name that no parameter has means nothing, but counts as one that is bound.
+/// Binds values to parameters by name. A call's own arguments go to the other parameters, in order; one that gets none
+/// takes its default if a bound parameter follows it. Surplus arguments are passed behind the last parameter. A value
+/// whose name no parameter has is not passed, but counts among the bound ones.
 class object_value_bind_named_args final : public object_value_bound_arguments {
 public:
     using named_values = std::unordered_map<String, Any>;

@@ -12,8 +12,8 @@ namespace quor::internal {
 
 class class_info;
 
-/// An `__init__` that only carries the signature of a call of the class, which its constructors answer. Each class has
-/// one of its own, because callables over the same function count as the same.
+/// An `__init__` that only shows how the class may be called: the class's factory answers such calls. `Class` gives
+/// each class a function of its own, because callables over the same function count as equal.
 template <class Class, class... Parameters>
 void init_signature(Parameters...) {}
 

@@ -15,15 +15,15 @@ size_t hash_arguments(std::span<Type const> arguments) {
     return hash >> 32;
 }
 
-/// What this thread has found last: whoever looks for a member of a collection asks for its class several times.
+/// This thread's latest find: looking up a member of a collection asks for the collection's class several times.
 struct found_instantiation {
     instantiation_cache const* cache = nullptr;
     object_value_class* instantiation = nullptr;
 };
 constinit thread_local found_instantiation latest;
 
-/// Whether it was made with these very Types.
-bool has_these_parameters(object_value_class const& instantiation, std::span<Type const> arguments) {
+/// Whether the instantiation was made with these very objects, and not just with equal Types.
+bool has_identical_parameters(object_value_class const& instantiation, std::span<Type const> arguments) {
     return std::ranges::equal(instantiation.type_arguments(), arguments, {}, &Type::get, &Type::get);
 }
 
@@ -37,7 +37,7 @@ bool has_same_parameters(object_value_class const& instantiation, std::span<Type
 object_value_class* instantiation_cache::find(std::span<Type const> arguments) const {
     table const* cells = current_.load(std::memory_order_acquire);
     if (!cells) return nullptr;
-    if (latest.cache == this && has_these_parameters(*latest.instantiation, arguments)) return latest.instantiation;
+    if (latest.cache == this && has_identical_parameters(*latest.instantiation, arguments)) return latest.instantiation;
     size_t const hash = hash_arguments(arguments);
     for (size_t position = hash;; ++position) {
         cell const& candidate = (*cells)[position & (cells->size() - 1)];

@@ -151,7 +151,7 @@ inline bool walk(unit_span<Unit> text, OnBlock on_ascii_block, OnCodePoint on_co
             at += kBlockLength;
             continue;
         }
-        // The next try comes behind the first ASCII letter after others: sooner, it mostly fails.
+        // Goes on one by one until ASCII follows something else. Before that, a whole block of ASCII is unlikely.
         for (char32_t last = 0; at < text.size();) {
             auto const [code_point, units] = decode(text, at);
             if (units == 0) return false;
@@ -210,7 +210,7 @@ std::string mended_utf8(std::string_view text) {
     while (!text.empty()) {
         size_t length = decode(text, 0).units;
         result += length > 0 ? text.substr(0, length) : "\uFFFD";
-        // The rest of an invalid sequence goes with its first byte.
+        // One replacement character stands for the first byte and for the continuation bytes after it.
         if (length == 0) length = std::find_if_not(text.begin() + 1, text.end(), is_utf8_continuation) - text.begin();
         text.remove_prefix(length);
     }
