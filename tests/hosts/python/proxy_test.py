@@ -367,6 +367,18 @@ class Proxies(unittest.TestCase):
         with self.assertRaisesRegex(TypeError, "no other parameters of these names"):
             table.field(id=1)
 
+        called = []
+        def failing(a, b=1):
+            called.append("failing")
+            new_list().at("no number")
+        several = quor.Multimethod.make(failing, lambda a, b: called.append("next"), lambda c, d, e: "c", lambda c, e: "ce")
+        for call in (lambda: several(1, 2), lambda: several(1, b=2), lambda: several(b=2, a=1)):
+            self.assertRaisesRegex(TypeError, "no number", call)
+        self.assertEqual(called, ["failing"] * 3)
+        self.assertEqual(several(c=1, e=2), "ce")
+        with self.assertRaisesRegex(TypeError, "Unable to get value for: c"):
+            several(e=1)
+
     def test_pythons_tools_know_functions_and_modules(self):
         signature = inspect.signature(kestrimor.Database.sqlSelect)
         self.assertEqual([*signature.parameters][:2], ["self", "query"])
