@@ -474,6 +474,12 @@ class Functions(unittest.TestCase):
         overloaded = quor.Multimethod.make(lambda: "none", lambda a, b=5: a + b, lambda a, b, c, *rest: rest)
         self.assertEqual([overloaded(), overloaded(1), overloaded(1, 2, 3, 4)], ["none", 6, (4,)])
 
+        class Static:
+            __call__ = staticmethod(lambda a: a)
+
+        for function in (typing.NewType("Id", int), Static()):
+            self.assertEqual(quor.Multimethod.make(lambda: 0, function)(5), 5)
+
     def test_a_call_by_names_gets_the_defaults_of_the_function(self):
         for default in (1, None, "it's", 1e100, "\ud800", 2**64, [], object()):
             def check(a, b=default, c=3, *rest):
