@@ -1,5 +1,6 @@
 """What a script sees of the runtime. Run it with kestrimor_python."""
 
+import _testcapi
 import collections.abc
 import contextlib
 import copy
@@ -570,6 +571,34 @@ class Functions(unittest.TestCase):
                     self.assertEqual(traceback.extract_tb(error.__traceback__)[-1].name, function.__name__)
                 else:
                     self.fail("nothing was raised")
+
+    def test_an_exception_comes_back_as_the_same_object(self):
+        raised = []
+
+        def fail(function):
+            try:
+                function()
+            except (KeyError, QuorError) as error:
+                error.add_note("more")
+                raised.append(error)
+                raise error from OSError()
+
+        for function in (lambda: {}[0], lambda: new_list()[0]):
+            with self.assertRaises((KeyError, QuorError)) as caught:
+                new_list(lambda: quor.Lazy(lambda: fail(function)).evaluate())[0]()
+            self.assertIs(caught.exception, raised.pop())
+            self.assertEqual((caught.exception.__notes__, type(caught.exception.__cause__)), (["more"], OSError))
+
+    def test_python_may_have_no_memory_for_an_exception(self):
+        divide = new_list(lambda: 1 / 0)[0]
+        call = new_list(lambda: divide())[0]
+        for first in range(100):
+            with self.assertRaises((ZeroDivisionError, MemoryError, SystemError)):
+                _testcapi.set_nomemory(first, first + 1)
+                try:
+                    call()
+                finally:
+                    _testcapi.remove_mem_hooks()
 
     def test_a_module_can_be_hashed_copied_and_changed(self):
         self.assertIn(quor, {sys.modules["quor"]})
