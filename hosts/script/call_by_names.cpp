@@ -8,8 +8,6 @@
 #include "quor/builtins/multimethods/object_value_multimethod.h"
 #include "quor/core/callable/bound/object_value_bind_args.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/error/out_of_memory.h"
-#include "quor/core/type/coerce.h"
 
 namespace kestrimor::script {
 namespace {
@@ -27,35 +25,37 @@ auto find_value(Pairs const& named, Parameter const& parameter) {
 
 /// An overload with the arguments for its first parameters.
 struct Candidate {
+    bool takes_as_many() const {
+        Signature const signature = overload.signature();
+        return std::cmp_less_equal(signature.requiredParameterCount(), arguments.size()) &&
+               std::cmp_less_equal(arguments.size(), signature.parameterCount());
+    }
+
+    bool takes_their_types() const {
+        auto const types = overload.signature().parameter_type_vector();
+        return std::ranges::equal(
+            arguments, std::span(types).first(arguments.size()),
+            [](Any const& argument, Type const& type) { return type.isTypeVariable() || type.matches(argument); });
+    }
+
+    Any call() const { return overload.callWith(arguments); }
+
     I_Callable_Generic overload;
     internal::value_vector arguments;
 };
 
-/// Whether the overload takes the arguments. Those that it takes only once converted stay so.
-bool is_fitting(Candidate& candidate, bool may_convert) {
-    auto& [overload, arguments] = candidate;
-    Signature const signature = overload.signature();
-    std::vector<Type> const types = signature.parameter_type_vector();
-    if (std::cmp_less(arguments.size(), signature.requiredParameterCount())) return false;
-    if (arguments.size() > types.size()) return false;
-    for (size_t i = 0; i < arguments.size(); ++i) {
-        Type const type = internal::variadic_element_type(types[i]).unwrapOr(types[i]);
-        if (type.isTypeVariable() || type.matches(arguments[i])) continue;
-        if (!may_convert) return false;
-        Any converted = internal::unless_out_of_memory(coerce(arguments[i], type));
-        if (internal::is_error_result(converted)) return false;
-        arguments[i] = std::move(converted);
+/// Chooses as a call by position does: the first that takes the arguments as they are, or else converts them.
+Any call_fitting(I_Callable_Generic const& callable, std::vector<Candidate> candidates) {
+    if (candidates.size() > 1) {
+        std::erase_if(candidates, [](Candidate const& candidate) { return !candidate.takes_as_many(); });
+        auto const fitting = std::ranges::find_if(candidates, &Candidate::takes_their_types);
+        if (fitting != candidates.end()) return fitting->call();
     }
-    return true;
-}
-
-/// Calls one of them and no other, whatever its result is.
-Any call_fitting(I_Callable_Generic const& callable, std::vector<Candidate>& candidates) {
-    if (candidates.size() == 1) return candidates.front().overload.callWith(candidates.front().arguments);
-    for (bool const may_convert : {false, true})
-        for (Candidate& candidate : candidates)
-            if (is_fitting(candidate, may_convert)) return candidate.overload.callWith(candidate.arguments);
-    return BadArgument("{} has no overload for these arguments"_string.arg(callable));
+    if (candidates.empty()) return BadArgument("{} has no overload for these arguments"_string.arg(callable));
+    Any result;
+    for (Candidate const& candidate : candidates)
+        if (result = candidate.call(); !BadArgument::cast(result)) break;
+    return result;
 }
 
 }  // namespace
@@ -72,7 +72,8 @@ std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<A
         auto const arranged = internal::arrange_arguments(called, [&](size_t i) -> Any const* {
             if (i < positional.size()) {
                 bool const is_left_out = positional[i].is(internal::object_kind::undefined);
-                return is_left_out && internal::default_for(i, count, called.defaults) ? nullptr : &positional[i];
+                Any const* const value = is_left_out ? internal::default_for(i, count, called.defaults) : nullptr;
+                return value ? value : &positional[i];
             }
             if (found == named.size()) return nullptr;
             auto const given = find_value(named, called.parameters[i]);
@@ -91,7 +92,7 @@ std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<A
         for (size_t i = count; i < positional.size(); ++i) arguments.push_back(positional[i]);
         candidates.push_back({overload, std::move(arguments)});
     }
-    return candidates.empty() && !named.empty() ? refusal : call_fitting(callable, candidates);
+    return candidates.empty() && !named.empty() ? refusal : call_fitting(callable, std::move(candidates));
 }
 
 String refusal_of_names(I_Callable_Generic const& callable) {
