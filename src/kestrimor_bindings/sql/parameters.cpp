@@ -8,8 +8,8 @@
 namespace quor::kestrimor {
 namespace {
 
-/// Whether the number has a fraction, and a double gives the same text in SQL, which a text column would store. It has
-/// no more than 15 digits then, and an exponent below 0.0001.
+/// Whether the number has a fraction and, as a double, the same text in SQL, which text columns store: that has at most
+/// 15 digits, and an exponent for less than 0.0001.
 bool is_short_fraction(String const& number) {
     std::u16string_view const text = number.view();
     size_t const point = text.find(u'.'), first = text.find_first_of(u"123456789");
