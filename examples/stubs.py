@@ -24,9 +24,10 @@ from typing import (Any as Any, Callable, Iterable, Iterator, Mapping, MutableMa
                     Optional, Self, Sequence, Set, overload)
 """
 BUILTINS = """import kestrimor as kestrimor, quor as quor
+from typing import Any
 class QuorError(RuntimeError):
 \terror: quor.Error
-\tcode: int | None
+\tcode: int | Any
 """
 # How the library writes some things, and how a stub does.
 SPELLINGS = {
@@ -38,7 +39,8 @@ SPELLINGS = {
     r"\n\tNone: .*": "",
     r"\bDecimal(?= \||\):)": "decimal.Decimal",
     r"(?<=[>|,\[] )I_\w+|CXX_\w+": "Any",
-    r"(?<=[:|] )kestrimor\.Value\b|kestrimor\.Location\b": "Any",  # Other values become one by themselves.
+    r"(?<=[:|] )(kestrimor\.Value|quor\.Type)\b|kestrimor\.Location\b": "Any",  # Other values become one by themselves.
+    r"(?<=-> )Optional\[(.*)\](?=:)": r"\1 | Any",  # A script need not look for None first.
 }
 
 # No checker would let a script create an object of a class with an abstract base.
@@ -59,6 +61,9 @@ def class_stub(name, cls):
     if bases == "(int)" and "." in python_name:
         constants = body.split("\n\t@property")[0].replace(": Self", f": {python_name}")
         body = constants + "\n\tdef __add__(self, flag: int) -> Self: ..."
+    if name in ("Date", "DateTime", "Duration"):  # They mix with each other and with Python's own.
+        body += "".join(f"\n\tdef __{operator}__(self, other: Any) -> Any: ..."
+                        for operator in ("add", "radd", "sub", "rsub", "mul", "rmul", "truediv"))
     return f"class {name}{bases}:\n{body}\n\t..."
 
 

@@ -480,7 +480,7 @@ PlainValue own_keys(Any const& self, Arguments) {
 PlainValue call(Any const& self, Arguments arguments) {
     auto const callable = I_Callable_Generic::cast(self);
     auto const is_gap = [](Any const& argument) { return argument.is(object_kind::undefined); };
-    return to_plain(checked(std::ranges::any_of(arguments, is_gap) ? script::call_with_gaps(callable, arguments)
+    return to_plain(checked(std::ranges::any_of(arguments, is_gap) ? *script::call_by_names(callable, arguments, {})
                                                                    : callable.callWith(arguments)));
 }
 

@@ -129,7 +129,8 @@ def parameters_of(function):
         return [*itertools.takewhile(lambda parameter: parameter[0] not in function.keywords, parameters)]
     if isinstance(function, NATIVE):
         return parameters_in(function.__text_signature__, function)
-    return without_first(positional_parameters(kind.__call__))
+    call = next(vars(base)["__call__"] for base in kind.__mro__ if "__call__" in vars(base))
+    return positional_parameters(call.__get__(function, kind) if hasattr(call, "__get__") else call)
 
 def positional_parameters(function):
     """The name of each with its default."""

@@ -35,7 +35,7 @@ struct KeptFailure {
 
     bool has_ended() const noexcept { return !parts.get(); }
 
-    /// The exception that the Error stands for, or None.
+    /// The exception that the Error stands for.
     PyObject* exception() const noexcept { return PyList_GET_ITEM(parts.get(), 0); }
 
     /// The traceback of the first time, or None. The exception's own grows with each frame that it reaches, and an
@@ -105,7 +105,7 @@ void drop_variables(KeptFailure const& failure) {
         Object exception(Py_NewRef(failure.exception()));
         Object const traceback(Py_NewRef(failure.traceback()));
         check(PyList_SetItem(parts.get(), 1, without_variables(traceback).release()));
-        if (exception.get() != Py_None) drop_variables(std::move(exception));
+        drop_variables(std::move(exception));
     } catch (...) {
         PyErr_Clear();
     }
@@ -124,12 +124,9 @@ void begin_failure(Failure const& latest) {
         if (Failure failure = known.lock(); failure && failure != latest && !failure->has_ended())
             all.push_back(std::move(failure));
 
-    // A script holds the exception, or another one with the same traceback.
-    auto const held = [](Failure const& failure) {
-        return failure->exception() == Py_None ? failure->traceback() : failure->exception();
-    };
     auto const is_used = [&](Failure const& failure) {
-        return !failure->has_been_raised || Py_REFCNT(held(failure)) > std::ranges::count(all, held(failure), held);
+        return !failure->has_been_raised ||
+               Py_REFCNT(failure->exception()) > std::ranges::count(all, failure->exception(), &KeptFailure::exception);
     };
     std::vector<Failure> unused;
     g_failures->clear();
@@ -140,56 +137,28 @@ void begin_failure(Failure const& latest) {
     for (Failure const& failure : unused) drop_variables(*failure);
 }
 
-Failure new_failure(PyObject* exception, Object const& traceback) try {
-    auto failure = std::make_shared<KeptFailure>(exception, traceback);
+/// An Error that has come from Python code has its exception in this property.
+constinit meta_property<Any> const kException{"__exception__"};
+using FailureBox = Boxed<Failure>;
+
+/// Null if there is none, or the interpreter has ended.
+Failure failure_behind(Error const& error) {
+    auto const box = unlocked([&] { return FailureBox::cast(try_property_value_of(error, kException)); });
+    return box.get() && !box.value()->has_ended() ? box.value() : nullptr;
+}
+
+void keep_exception(Error const& error, PyObject* exception) try {
+    auto const failure = std::make_shared<KeptFailure>(exception, Object(PyException_GetTraceback(exception)));
     begin_failure(failure);
-    return failure;
+    unlocked([&] { (void)raw_insert_property_value(error, kException, FailureBox(failure)); });
 } catch (Raised) {
     // The runtime goes on with the result, and no failure may stay set in Python.
     PyErr_Clear();
     throw std::bad_alloc();
 }
 
-/// The cause of an Error that stands for a Python exception.
-struct PythonCause : std::exception {
-    explicit PythonCause(PyObject* exception)
-        : failure(new_failure(exception, Object(PyException_GetTraceback(exception)))) {}
-
-    Failure failure;
-};
-
-struct PythonInterruption : PythonCause, internal::interruption {
-    using PythonCause::PythonCause;
-};
-
-/// An Error that has passed through Python code has the traceback in this property.
-constinit meta_property<Any> const kTraceback{"__traceback__"};
-using TracebackBox = Boxed<Failure>;
-
-/// Null if it has none, or the interpreter has ended.
-Failure kept_traceback(Error const& error) {
-    auto const box = unlocked([&] { return TracebackBox::cast(try_property_value_of(error, kTraceback)); });
-    return box.get() && !box.value()->has_ended() ? box.value() : nullptr;
-}
-
-/// Remembers the traceback, unless it has only gained the frames of another reader: a lazy value gives the same Error
-/// again and again.
-void keep_traceback(Error const& error, Object const& traceback) {
-    if (Failure const kept = kept_traceback(error)) {
-        auto const* const known = reinterpret_cast<PyTracebackObject*>(kept->traceback());
-        auto const* caller = reinterpret_cast<PyTracebackObject*>(traceback.get());
-        while (caller && caller->tb_next != known) caller = caller->tb_next;
-        Object const actual_caller(reinterpret_cast<PyObject*>(PyFrame_GetBack(known->tb_frame)));
-        if (!caller || reinterpret_cast<PyObject*>(caller->tb_frame) != actual_caller.get()) return;
-    }
-    TracebackBox const box(new_failure(Py_None, traceback));
-    unlocked([&] { (void)raw_insert_property_value(error, kTraceback, box); });
-}
-
 /// What an Error becomes in Python.
 struct Appearance {
-    /// Null if the Error did not come from Python, or the interpreter has ended.
-    Failure original = {};
     PyObject* cls = g_exception_class;
     /// The database engine's number for the failure.
     std::optional<unsigned> code = {};
@@ -198,8 +167,6 @@ struct Appearance {
 Appearance appearance_of(Error const& error) {
     try {
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
-    } catch (PythonCause const& cause) {
-        return {.original = cause.failure->has_ended() ? nullptr : cause.failure};
     } catch (std::out_of_range const&) {
         return {.cls = g_index_error};
     } catch (qmx::xException const& failure) {
@@ -211,26 +178,20 @@ Appearance appearance_of(Error const& error) {
     return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
 }
 
-/// Shows a script where the failure came from.
-void use_traceback(Failure const& failure, Object const& exception) {
-    check(PyException_SetTraceback(exception.get(), failure->traceback()));
-    failure->has_been_raised = true;
-    begin_failure(failure);
-}
-
 void raise_error(Error const& error) {
     if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
-    auto const [original, cls, code] = appearance_of(error);
-    if (original) {
-        Object const exception(Py_NewRef(original->exception()));
-        use_traceback(original, exception);
+    if (Failure const failure = failure_behind(error)) {
+        Object const exception(Py_NewRef(failure->exception()));
+        check(PyException_SetTraceback(exception.get(), failure->traceback()));
+        failure->has_been_raised = true;
+        begin_failure(failure);
         return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception.get())), exception.get());
     }
 
+    auto const [cls, code] = appearance_of(error);
     Object const exception = owned(PyObject_CallOneArg(cls, to_str(unlocked([&] { return error.message(); })).get()));
     check(PyObject_SetAttrString(exception.get(), "error", new_proxy(error).get()));
     if (code) check(PyObject_SetAttrString(exception.get(), "code", owned(PyLong_FromUnsignedLong(*code)).get()));
-    if (Failure const kept = kept_traceback(error)) use_traceback(kept, exception);
     PyErr_SetObject(cls, exception.get());
 }
 
@@ -297,29 +258,28 @@ void raise_current() noexcept {
 }
 
 Error take_error() {
-    Object exception = take_exception();
+    Object const exception = take_exception();
+    // Python may have no memory even for the exception.
+    if (!exception || PyErr_GivenExceptionMatches(exception.get(), PyExc_MemoryError)) return BadAlloc();
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_RecursionError)) internal::add_stack_refusal();
     if (PyErr_GivenExceptionMatches(exception.get(), PyExc_StopIteration)) return StopIteration();
-    if (PyErr_GivenExceptionMatches(exception.get(), PyExc_MemoryError)) return BadAlloc();
-
-    if (Error const own = error_in(exception.get())) {
-        if (Object const traceback(PyException_GetTraceback(exception.get())); traceback)
-            keep_traceback(own, traceback);
-        return own;
-    }
 
     bool const is_interrupt = PyErr_GivenExceptionMatches(exception.get(), PyExc_KeyboardInterrupt) ||
                               PyErr_GivenExceptionMatches(exception.get(), PyExc_SystemExit);
     // Without Python code further up, the Error goes to the host.
     if (is_interrupt && PyEval_GetFrame()) Py_XSETREF(t_interrupt, Py_NewRef(exception.get()));
-    std::string const text = text_of(exception.get());
-    auto const cause = is_interrupt ? std::make_exception_ptr(PythonInterruption(exception.get()))
-                                    : std::make_exception_ptr(PythonCause(exception.get()));
-    return unlocked([&] {
-        Error const error(text);
-        error.setCause(cause);
-        return error;
+
+    Error const own = error_in(exception.get());
+    std::string const text = own ? std::string() : text_of(exception.get());
+    Error const error = unlocked([&] {
+        // A copy, as the exception holds its own Error.
+        if (own) return internal::as_handle<Error>(I_Cloneable::copyFields(internal::as_handle<I_Cloneable>(own)));
+        Error const made(text);
+        if (is_interrupt) made.setCause(std::make_exception_ptr(internal::interruption()));
+        return made;
     });
+    keep_exception(error, exception.get());
+    return error;
 }
 
 bool raise_interrupt() noexcept {

@@ -1,6 +1,8 @@
 #include "hosts/script/call_by_names.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/builtins/multimethods/object_value_multimethod.h"
@@ -21,55 +23,76 @@ auto find_value(Pairs const& named, Parameter const& parameter) {
     return std::ranges::find_if(named, [&](auto const& entry) { return String::cast(entry.first) == name; });
 }
 
-/// Nothing if one of the names is not that of a parameter after the positional ones.
-std::optional<Any> call_overload(I_Callable_Generic const& overload, std::span<Any const> positional,
-                                 Pairs const& named) {
-    internal::named_parameters const called = internal::named_parameters_of(overload);
-    size_t found = 0;
-    auto const arranged = internal::arrange_arguments(called, [&](size_t i) -> Any const* {
-        if (i < positional.size()) return &positional[i];
-        if (found == named.size()) return nullptr;
-        auto const given = find_value(named, called.parameters[i]);
-        if (given == named.end()) return nullptr;
-        ++found;
-        return &given->second;
-    });
-    if (found < named.size()) return std::nullopt;
-    if (!arranged.has_gap()) return overload.callWith(arranged.given());
+/// An overload with the arguments for its first parameters.
+struct Candidate {
+    bool takes_as_many() const {
+        Signature const signature = overload.signature();
+        return std::cmp_less_equal(signature.requiredParameterCount(), arguments.size()) &&
+               std::cmp_less_equal(arguments.size(), signature.parameterCount());
+    }
 
-    // This words the Error.
-    auto const names = internal::as_handle<I_Map<String, Any>>(new_map(named));
-    return overload.bindNamedArgumentsFrom(names).unwrap().callWith(positional);
+    bool takes_their_types() const {
+        auto const types = overload.signature().parameter_type_vector();
+        return std::ranges::equal(
+            arguments, std::span(types).first(arguments.size()),
+            [](Any const& argument, Type const& type) { return type.isTypeVariable() || type.matches(argument); });
+    }
+
+    Any call() const { return overload.callWith(arguments); }
+
+    I_Callable_Generic overload;
+    internal::value_vector arguments;
+};
+
+/// Chooses as a call by position does: the first that takes the arguments as they are, or else converts them.
+Any call_fitting(I_Callable_Generic const& callable, std::vector<Candidate> candidates) {
+    if (candidates.size() > 1) {
+        std::erase_if(candidates, [](Candidate const& candidate) { return !candidate.takes_as_many(); });
+        auto const fitting = std::ranges::find_if(candidates, &Candidate::takes_their_types);
+        if (fitting != candidates.end()) return fitting->call();
+    }
+    if (candidates.empty()) return BadArgument("{} has no overload for these arguments"_string.arg(callable));
+    Any result;
+    for (Candidate const& candidate : candidates)
+        if (result = candidate.call(); !BadArgument::cast(result)) break;
+    return result;
 }
 
 }  // namespace
 
 std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<Any const> positional,
                                  Pairs const& named) {
-    std::optional<Any> result;
-    for (Any const& overload : overloads_of(callable)) {
-        auto called = call_overload(internal::as_handle<I_Callable_Generic>(overload), positional, named);
-        if (!called) continue;
-        result = std::move(called);
-        if (!BadArgument::cast(*result)) break;
-    }
-    return result;
-}
-
-Any call_with_gaps(I_Callable_Generic const& callable, std::span<Any const> arguments) {
-    Any result;
-    for (Any const& overload : overloads_of(callable)) {
-        auto const called = internal::as_handle<I_Callable_Generic>(overload);
-        auto const [parameters, defaults] = internal::named_parameters_of(called);
-        internal::value_vector completed(arguments);
-        for (size_t i = 0; i < std::min(arguments.size(), parameters.size()); ++i) {
-            Any const* const value = internal::default_for(i, parameters.size(), defaults);
-            if (value && arguments[i].is(internal::object_kind::undefined)) completed[i] = *value;
+    std::vector<Candidate> candidates;
+    std::optional<Any> refusal;
+    for (Any const& function : overloads_of(callable)) {
+        auto const overload = internal::as_handle<I_Callable_Generic>(function);
+        auto const called = internal::named_parameters_of(overload);
+        size_t const count = called.parameters.size();
+        size_t found = 0;
+        auto const arranged = internal::arrange_arguments(called, [&](size_t i) -> Any const* {
+            if (i < positional.size()) {
+                bool const is_left_out = positional[i].is(internal::object_kind::undefined);
+                Any const* const value = is_left_out ? internal::default_for(i, count, called.defaults) : nullptr;
+                return value ? value : &positional[i];
+            }
+            if (found == named.size()) return nullptr;
+            auto const given = find_value(named, called.parameters[i]);
+            if (given == named.end()) return nullptr;
+            ++found;
+            return &given->second;
+        });
+        if (found < named.size()) continue;
+        if (arranged.has_gap()) {
+            String const missing = called.parameters[arranged.known_count].name();
+            refusal =
+                BadArgument("{}Unable to get value for: {}."_string.arg(invokable_name_prefix(overload), missing));
+            continue;
         }
-        result = called.callWith(completed);
-        if (!BadArgument::cast(result)) break;
+        internal::value_vector arguments(arranged.given());
+        for (size_t i = count; i < positional.size(); ++i) arguments.push_back(positional[i]);
+        candidates.push_back({overload, std::move(arguments)});
     }
-    return result;
+    return candidates.empty() && !named.empty() ? refusal : call_fitting(callable, std::move(candidates));
 }
 
 String refusal_of_names(I_Callable_Generic const& callable) {

@@ -5,6 +5,7 @@
 #include "kestrimor_bindings/sql/parameters.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/iteration/I_Iterator.h"
+#include "quor/builtins/scalars/Decimal.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "tests/support/script_database.h"
 
@@ -100,6 +101,20 @@ TEST_F(Sql, AValueIsBoundAsItself) {
     Value const array = Value::tryFrom(list({1, 2})).unwrap();
     auto const parameters = kestrimor::to_parameters(I_Iterable_Generic::cast(list({array})));
     EXPECT_EQ(*parameters->begin(), array.pointer());
+}
+
+TEST_F(Sql, ADecimalIsBoundAsTheNumberThatSqlWritesLikeIt) {
+    Any const query = call(db, "createStatement", "SELECT quote(?)"_string);
+    for (auto const& [number, expected] : {std::pair("10.5", "10.5"),
+                                           {"-12345678901234.5", "-12345678901234.5"},
+                                           {"0.000123456789012345", "0.000123456789012345"},
+                                           {"7", "7"},
+                                           {"123456789012345.5", "'123456789012345.5'"},
+                                           {"0.00001", "'0.00001'"}}) {
+        call(query, "bind", list({Decimal::fromString(number).unwrap()}));
+        EXPECT_EQ(rows_of(call(query, "sqlSelect")), expected);
+        call(query, "init");
+    }
 }
 
 TEST_F(Sql, NothingRunsWhenTheParametersFail) {

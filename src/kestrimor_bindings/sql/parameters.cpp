@@ -2,13 +2,25 @@
 
 #include "kestrimor_bindings/values/Value.h"
 #include "kestrimor_bindings/values/to_engine.h"
+#include "quor/builtins/scalars/Decimal.h"
 #include "quor/core/container/object_value_list.h"
 
 namespace quor::kestrimor {
 namespace {
 
+/// Whether the number has a fraction and, as a double, the same text in SQL, which text columns store: that has at most
+/// 15 digits, and an exponent for less than 0.0001.
+bool is_short_fraction(String const& number) {
+    std::u16string_view const text = number.view();
+    size_t const point = text.find(u'.'), first = text.find_first_of(u"123456789");
+    return point != text.npos && first <= point + 4 && text.size() - first - (first < point) <= 15;
+}
+
 qmx::I_Value_Ptr to_parameter(Any const& item) {
     if (Value const object = Value::cast(item)) return object.pointer();
+    // As a text it would be greater than any number that the query computes.
+    if (Decimal const decimal = Decimal::cast(item); decimal && is_short_fraction(decimal.toString()))
+        return to_engine_value(decimal.toFloat());
     if (qmx::I_Value_Ptr value = to_engine_value(item)) return value;
     throw invalid_argument(item);
 }

@@ -307,6 +307,11 @@ var tests = {
         db.sqlExecute("INSERT INTO notes VALUES ('a')");
         var found = db.sqlSelect('SELECT * FROM notes WHERE text = ?', undefined, undefined, undefined, ['a']);
         check([found.length, newList([5, 6]).indexOf(6, undefined), newList([]).push(undefined)], [1, 1, 1]);
+        var overloaded = quor.Multimethod.make(function () { return 0; }, function (a) { return 1; }, function (a, b) {
+            newList([]).at('no number');
+        }, function (a, b) { return 2; });
+        check([overloaded(undefined), /no number/.test(failureOf(function () { overloaded(1, undefined); }).message)],
+              [1, true]);
     },
 
     jsonHasWhatAnObjectStandsFor: function () {

@@ -1,5 +1,6 @@
 """What a script sees of the runtime. Run it with kestrimor_python."""
 
+import _testcapi
 import collections.abc
 import contextlib
 import copy
@@ -367,6 +368,18 @@ class Proxies(unittest.TestCase):
         with self.assertRaisesRegex(TypeError, "no other parameters of these names"):
             table.field(id=1)
 
+        called = []
+        def failing(a, b=1):
+            called.append("failing")
+            new_list().at("no number")
+        several = quor.Multimethod.make(failing, lambda a, b: called.append("next"), lambda c, d, e: "c", lambda c, e: "ce")
+        for call in (lambda: several(1, 2), lambda: several(1, b=2), lambda: several(b=2, a=1)):
+            self.assertRaisesRegex(TypeError, "no number", call)
+        self.assertEqual(called, ["failing"] * 3)
+        self.assertEqual(several(c=1, e=2), "ce")
+        with self.assertRaisesRegex(TypeError, "Unable to get value for: c"):
+            several(e=1)
+
     def test_pythons_tools_know_functions_and_modules(self):
         signature = inspect.signature(kestrimor.Database.sqlSelect)
         self.assertEqual([*signature.parameters][:2], ["self", "query"])
@@ -462,6 +475,12 @@ class Functions(unittest.TestCase):
         overloaded = quor.Multimethod.make(lambda: "none", lambda a, b=5: a + b, lambda a, b, c, *rest: rest)
         self.assertEqual([overloaded(), overloaded(1), overloaded(1, 2, 3, 4)], ["none", 6, (4,)])
 
+        class Static:
+            __call__ = staticmethod(lambda a: a)
+
+        for function in (typing.NewType("Id", int), Static()):
+            self.assertEqual(quor.Multimethod.make(lambda: 0, function)(5), 5)
+
     def test_a_call_by_names_gets_the_defaults_of_the_function(self):
         for default in (1, None, "it's", 1e100, "\ud800", 2**64, [], object()):
             def check(a, b=default, c=3, *rest):
@@ -552,6 +571,34 @@ class Functions(unittest.TestCase):
                     self.assertEqual(traceback.extract_tb(error.__traceback__)[-1].name, function.__name__)
                 else:
                     self.fail("nothing was raised")
+
+    def test_an_exception_comes_back_as_the_same_object(self):
+        raised = []
+
+        def fail(function):
+            try:
+                function()
+            except (KeyError, QuorError) as error:
+                error.add_note("more")
+                raised.append(error)
+                raise error from OSError()
+
+        for function in (lambda: {}[0], lambda: new_list()[0]):
+            with self.assertRaises((KeyError, QuorError)) as caught:
+                new_list(lambda: quor.Lazy(lambda: fail(function)).evaluate())[0]()
+            self.assertIs(caught.exception, raised.pop())
+            self.assertEqual((caught.exception.__notes__, type(caught.exception.__cause__)), (["more"], OSError))
+
+    def test_python_may_have_no_memory_for_an_exception(self):
+        divide = new_list(lambda: 1 / 0)[0]
+        call = new_list(lambda: divide())[0]
+        for first in range(100):
+            with self.assertRaises((ZeroDivisionError, MemoryError, SystemError)):
+                _testcapi.set_nomemory(first, first + 1)
+                try:
+                    call()
+                finally:
+                    _testcapi.remove_mem_hooks()
 
     def test_a_module_can_be_hashed_copied_and_changed(self):
         self.assertIn(quor, {sys.modules["quor"]})
