@@ -23,14 +23,23 @@ void import_datetime() {
     if (!PyDateTimeAPI) throw Raised();
 }
 
+/// Null as long as nobody has loaded its module.
+Object loaded_decimal_class() {
+    Object const module(PyImport_GetModule(owned(PyUnicode_FromString("_decimal")).get()));
+    if (PyErr_Occurred()) throw Raised();
+    return module ? owned(PyObject_GetAttrString(module.get(), "Decimal")) : nullptr;
+}
+
 Object decimal_class() {
-    return owned(PyObject_GetAttrString(owned(PyImport_ImportModule("_decimal")).get(), "Decimal"));
+    if (Object loaded = loaded_decimal_class()) return loaded;
+    owned(PyImport_ImportModule("_decimal"));
+    return loaded_decimal_class();
 }
 
 /// Without its module there is none, and asking is no reason to load it.
 bool is_decimal(PyObject* object) {
-    Object const module(PyImport_GetModule(owned(PyUnicode_FromString("_decimal")).get()));
-    return module && succeeded(PyObject_IsInstance(object, decimal_class().get()));
+    Object const loaded = loaded_decimal_class();
+    return loaded && succeeded(PyObject_IsInstance(object, loaded.get()));
 }
 
 // ---- To Python

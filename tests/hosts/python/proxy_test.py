@@ -10,8 +10,10 @@ import faulthandler
 import importlib.util
 import inspect
 import io
+import itertools
 import json
 import math
+import operator
 import pickle
 import queue
 import sys
@@ -205,6 +207,31 @@ class Proxies(unittest.TestCase):
         itself = new_list()
         itself.append(itself)
         self.assertEqual(itself, itself)
+
+    def test_lists_compare_as_pythons_do(self):
+        def outcome(operation, left, right):
+            try:
+                return operation(left, right)
+            except TypeError:
+                return TypeError
+
+        lists = [], [1], [True, 2], [1.0, 3], [1, 2, 0], [2**53 + 1], [2.0**53], ["a"], [None], [[1], 2], [[1.0], 3], [decimal.Decimal("1.5")]
+        for left, right in itertools.product(lists, repeat=2):
+            own, other = (new_list(*(new_list(*item) if type(item) is list else item for item in items)) for items in (left, right))
+            for operation in (operator.eq, operator.ne, operator.lt, operator.le, operator.gt, operator.ge):
+                expected = outcome(operation, left, right)
+                for pair in ((own, other), (own, right), (left, other)):
+                    self.assertEqual(outcome(operation, *pair), expected, (operation, left, right))
+
+    def test_a_list_may_change_while_it_is_compared(self):
+        def __compare__(self, other):
+            items.clear()
+            return quor.Ordering.EQUAL
+
+        methods_entry = 18
+        changing = quor.defclass(["Changing", [methods_entry, __compare__]])
+        items = new_list(changing(), 2)
+        self.assertGreater(new_list(changing(), 2), items)
 
     def test_a_map_has_the_methods_of_a_dict(self):
         words = quor.HashMap(quor.String, quor.Integer)({"a": 1})
