@@ -285,6 +285,12 @@ std::optional<Any> value_for_operator(Object const& side) {
     }
 }
 
+PyObject* to_plain_number(PyObject* self, PyObject*) {
+    Object number = plain(operand_of(self));
+    if (!number || !PyNumber_Check(number.get())) raise(PyExc_TypeError, "the object is no number");
+    return number.release();
+}
+
 PyObject* format(PyObject* self, PyObject* pattern) {
     if (utf8_of(pattern).empty()) return to_text(self);
     Object const written = written_value(operand_of(self));

@@ -48,10 +48,10 @@ Object.__mro_entries__ = refuse_subclass
 
 # ---- Numbers
 
-Object.__round__ = lambda self, *digits: round(+self, *digits)
-Object.__floor__ = lambda self: (+self).__floor__()
-Object.__ceil__ = lambda self: (+self).__ceil__()
-Object.__trunc__ = lambda self: (+self).__trunc__()
+Object.__round__ = lambda self, *digits: round(self.__number__(), *digits)
+Object.__floor__ = lambda self: self.__number__().__floor__()
+Object.__ceil__ = lambda self: self.__number__().__ceil__()
+Object.__trunc__ = lambda self: self.__number__().__trunc__()
 
 # ---- Collections
 

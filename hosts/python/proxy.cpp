@@ -411,6 +411,7 @@ PyTypeObject* type_for(Any const& value) {
 constinit PyMethodDef g_methods[] = {
     {"__dir__", guarded<list_members>, METH_NOARGS, nullptr},
     {"__format__", guarded<format>, METH_O, nullptr},
+    {"__number__", guarded<to_plain_number>, METH_NOARGS, nullptr},
     {},
 };
 
