@@ -153,7 +153,7 @@ class Proxies(unittest.TestCase):
         self.assertEqual(items, ["a", "c"])
 
     def test_a_number_is_found_among_equal_ones_of_other_types(self):
-        for number, items, expected in ((5.0, [5], True), (5, [5.0], True), (True, [1], True), (0, [False], True), (2.5, [2], False), (2**53 + 1, [2.0**53], False),
+        for number, items, expected in ((5.0, [5], True), (5, [5.0], True), (True, [1], True), (0, [False], True), (2.5, [2], False), (2**53 + 1, [2.0**53], False), (2**53, [quor.Date(2000, 1, 1), 2**53 + 1], False),
                                         (float("nan"), [1], False), (float("inf"), [1], False), ("1", [1], False), (2**64, [1], False), (object(), [1], False)):
             self.assertEqual((number in new_list(*items), number in quor.HashSet(quor.I_Immutable)(items)), (expected, expected), number)
         self.assertEqual([item in quor.Range(0, 3) for item in (2, 2.0, 2.5, 3, "2", None)], [True, True, False, False, False, False])
@@ -167,6 +167,9 @@ class Proxies(unittest.TestCase):
         items = new_list("a", "b")
         items[Second()] = "c"
         self.assertEqual((items[Second()], items[True]), ("c", "c"))
+        names = quor.HashMap(quor.Integer, quor.String)({1: "one"})
+        names[Second()] += "!"
+        self.assertEqual((names.get(Second()), Second() in names, Second() in new_list(1.0), Second() in new_list(2)), ("one!", True, True, False))
         for use in (lambda: items[2**64 - 1], lambda: items.__setitem__(2**64 - 1, "d"), lambda: quor.Range(0, 3)[3]):
             self.assertRaises(IndexError, use)
         self.assertRaises(ValueError, quor.Range(0, 3).index, 3)
