@@ -278,8 +278,10 @@ Py_hash_t hash(PyObject* self) {
 std::optional<Any> value_for_operator(Object const& side) {
     try {
         return to_runtime(side.get());
-    } catch (Raised) {
-        if (!PyErr_ExceptionMatches(PyExc_Exception)) throw;  // Such as Ctrl-C.
+    } catch (...) {
+        raise_current();
+        // Such as Ctrl-C.
+        if (!PyErr_ExceptionMatches(PyExc_Exception) || PyErr_ExceptionMatches(PyExc_MemoryError)) throw Raised();
         PyErr_Clear();
         return std::nullopt;
     }

@@ -73,6 +73,7 @@ Object from_duration(Duration const& span) {
 std::optional<int32_t> offset_of(PyObject* time) {
     Object const offset = owned(PyObject_CallMethod(time, "utcoffset", nullptr));
     if (offset.get() == Py_None) return std::nullopt;
+    if (!PyDelta_Check(offset.get())) raise(PyExc_TypeError, "utcoffset() should return None or a timedelta");
     constexpr int32_t kSecondsPerDay = Duration::kDay / Duration::kSecond;
     return PyDateTime_DELTA_GET_DAYS(offset.get()) * kSecondsPerDay + PyDateTime_DELTA_GET_SECONDS(offset.get());
 }
@@ -109,7 +110,10 @@ Any to_duration(PyObject* delta) {
 
 Any to_decimal(PyObject* number) {
     Object const text = owned(PyObject_Format(number, owned(PyUnicode_FromString("f")).get()));
-    return unlocked([&] { return Decimal::fromString(utf8_of(text.get())).unwrap(); });
+    std::string const digits(utf8_of(text.get()));
+    auto const decimal = unlocked([&] { return Decimal::fromString(digits); });
+    if (decimal.isError()) raise(PyExc_TypeError, "the runtime has no decimal " + digits);
+    return decimal.unwrap();
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ def is_instance(cls, value):
         raise TypeError("isinstance() arg 2 must be a class or a Type")
     try:
         return cls.matches(value) if quor.kind_of(cls, quor.Type) else quor.kind_of(value, cls)
-    except (TypeError, OverflowError, UnicodeError):
+    except (TypeError, ValueError, OverflowError):
         return False  # The runtime has no such value.
 
 def union(left, right):

@@ -91,6 +91,25 @@ class Values(unittest.TestCase):
         self.assertTrue(kestrimor.Value([0]))
         self.assertTrue(quor.Duration(1))
 
+    def test_a_decimal_is_rounded_with_all_its_digits(self):
+        number = quor.Decimal("1234567.89")
+        with decimal.localcontext() as context:
+            context.prec = 6
+            self.assertEqual([use(number) for use in (round, math.floor, math.ceil, math.trunc)], [1234568, 1234567, 1234568, 1234567])
+        for use in (round, math.floor):
+            self.assertRaises(TypeError, use, quor.Date(2000, 1, 1))
+
+    def test_what_the_runtime_has_no_value_for_equals_nothing(self):
+        class Undated(datetime.datetime):
+            def utcoffset(self):
+                return 5
+
+        words = quor.HashMap(quor.String, quor.Integer)({"a": 1})
+        for value in (*map(decimal.Decimal, ("NaN", "sNaN", "-Infinity")), 10**400, {len: 1}, Undated(2000, 1, 1), object()):
+            self.assertEqual((words == value, value in new_list(words, 1), words.get(value), isinstance(value, quor.Date)),
+                             (False, False, None, False), value)
+            self.assertRaises((TypeError, OverflowError), quor.display, value)
+
     def test_a_large_number_keeps_its_sign(self):
         for value in (kestrimor.Value(2**64 - 1), quor.Lazy(lambda: 2**64 - 1), quor.Decimal(2**64 - 1)):
             self.assertEqual(int(value), 2**64 - 1)
