@@ -95,6 +95,14 @@ std::optional<Any> member(Any const& object, std::string_view name) {
                                        : script::member(object, name);
 }
 
+/// Whether it is the plain name of an operator's method, which belongs to the class alone: who calls `add` on a set
+/// means to change that, and not to get a new one.
+bool is_operator(std::string_view name) {
+    constexpr std::string_view kOperators[]{"add",  "and", "div", "iadd", "idiv", "imul",
+                                            "isub", "mul", "not", "or",   "sub",  "xor"};
+    return std::ranges::find(kOperators, name) != std::end(kOperators);
+}
+
 /// Whether the member lists a map's keys or values: a property of the runtime that Python's maps have as a method.
 bool lists_map(PyObject* self, std::string_view name) {
     return (name == "keys" || name == "values") &&
@@ -115,8 +123,9 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     if (inherited) return inherited;
     if (!PyErr_ExceptionMatches(PyExc_AttributeError)) throw Raised();
     PyErr_Clear();
-    if (auto const value = unlocked([&] { return script::member(value_of(self), script::magic_name(text)); }))
-        return to_python(*value).release();
+    if (!is_operator(text))
+        if (auto const value = unlocked([&] { return script::member(value_of(self), script::magic_name(text)); }))
+            return to_python(*value).release();
     raise_no_attribute(value_of(self), text);
 }
 

@@ -278,6 +278,8 @@ class Proxies(unittest.TestCase):
         array = quor.defclass(["Own", [parents_entry, quor.JsonArray], [dropped_entry, quor.JsonArray, "swap"], own])()
         self.assertEqual((array.length, array.isEmpty), ("own", "own"))
         self.assertEqual((new_list(1, 2).length, new_list().isEmpty), (2, True))
+        self.assertEqual(quor.Integer.add(1, 2), 3)
+        self.assertRaises(AttributeError, lambda: kestrimor.RowSet().add(7))
         self.assertEqual(kestrimor.Value([1, 2, 3]).length, 3)
 
     def test_a_lazy_number_calculates_as_its_result_does(self):
