@@ -63,7 +63,17 @@ Sequence.index = _collections_abc.Sequence.index
 Sequence.__reversed__ = _collections_abc.Sequence.__reversed__
 Lazy.__reversed__ = lambda self: reversed(self.evaluate())
 Map.get = lambda self, key, default=None: self[key] if key in self else default
-Map.items = lambda self: dict(iter(self)).items()
+
+class Items(_collections_abc.ItemsView):
+    """The pairs of a map, which may have keys that a dict takes for one, such as 1 and 1.0."""
+    def __iter__(self):
+        return iter(self._mapping)
+
+    def __contains__(self, pair):
+        key, value = pair
+        return key in self._mapping and self._mapping[key] == value
+
+Map.items = lambda self: Items(self)
 
 # ---- Descriptions
 

@@ -261,6 +261,12 @@ class Proxies(unittest.TestCase):
         self.assertEqual((dict(words), {**words}, [*words.items()]), ({"a": 1}, {"a": 1}, [("a", 1)]))
         self.assertEqual([*words.keys(), *words.keys, *words.values()], ["a", "a", 1])
         self.assertEqual((words.get("a"), words.get("b"), words.get("b", default)), (1, None, default))
+        self.assertEqual((words.items(), words.items() - {("a", 1)}, ("b", None) in words.items()), ({("a", 1)}, set(), False))
+
+        numbers = quor.HashMap(quor.I_Immutable, quor.Integer)()
+        for position, key in enumerate((1, 1.0, True)):
+            numbers[key] = position
+        self.assertEqual(sorted(value for key, value in numbers.items()), [0, 1, 2])
 
     def test_a_length_that_is_no_count_is_an_error(self):
         properties_entry = 27
