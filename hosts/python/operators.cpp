@@ -305,7 +305,7 @@ std::span<PyType_Slot const> operator_slots() {
         slot<compare>(Py_tp_richcompare),
         slot<apply<PyNumber_Or, Any::$__or__>>(Py_nb_or),
         slot<apply<PyNumber_And, Any::$__and__>>(Py_nb_and),
-        slot<apply<PyNumber_Xor>>(Py_nb_xor),
+        slot<apply<PyNumber_Xor, Any::$__xor__>>(Py_nb_xor),
         slot<apply<PyNumber_Lshift>>(Py_nb_lshift),
         slot<apply<PyNumber_Rshift>>(Py_nb_rshift),
         slot<apply<PyNumber_Add, Any::$__add__>>(Py_nb_add),

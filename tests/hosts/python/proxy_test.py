@@ -308,9 +308,12 @@ class Proxies(unittest.TestCase):
         def __div__(self, other):
             return ("by", other)
 
+        def __xor__(self, other):
+            return ("either", other)
+
         methods_entry = 18
-        instance = quor.defclass(["Scaled", [methods_entry, __mul__, __div__]])()
-        self.assertEqual((instance * 2, instance / 3), (("times", 2), ("by", 3)))
+        instance = quor.defclass(["Scaled", [methods_entry, __mul__, __div__, __xor__]])()
+        self.assertEqual((instance * 2, instance / 3, instance ^ instance), (("times", 2), ("by", 3), ("either", instance)))
         for use in (lambda: instance - 1, lambda: instance % 1, lambda: -instance, lambda: instance * object()):
             self.assertRaises(TypeError, use)
 
