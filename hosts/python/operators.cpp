@@ -1,5 +1,6 @@
 #include "hosts/python/operators.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
 
@@ -10,9 +11,12 @@
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/protocols/collections/I_Set.h"
+#include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/container/equality.h"
 #include "quor/core/container/key_hash.h"
+#include "quor/core/container/object_value_list.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/display.h"
 #include "quor/core/module/Module.h"
@@ -66,6 +70,28 @@ bool is_of(CollectionType const& type, Object const& operand) {
                                    : collection_type_of(operand) == &type;
 }
 
+/// As Python compares lists: by the first items that differ, or else by length. The runtime looks for those itself.
+PyObject* compare_lists(internal::object_value_list const& left, internal::object_value_list const& right,
+                        int operation) {
+    for (size_t position = 0;; ++position) {
+        Any first, second;
+        bool const are_items = unlocked([&] {
+            for (; position < std::min(left.length(), right.length()); ++position) {
+                first = script::checked(left.at(position));
+                second = script::checked(right.at(position));
+                if (internal::safe_equal(first, second) != true) return true;
+            }
+            return false;
+        });
+        if (!are_items) Py_RETURN_RICHCOMPARE(left.length(), right.length(), operation);
+
+        Object const item = to_python(first), other = to_python(second);
+        if (succeeded(PyObject_RichCompareBool(item.get(), other.get(), Py_EQ))) continue;
+        if (operation == Py_EQ || operation == Py_NE) return PyBool_FromLong(operation == Py_NE);
+        return owned(PyObject_RichCompare(item.get(), other.get(), operation)).release();
+    }
+}
+
 /// The operand as a collection of Python's.
 Object collected(CollectionType const& type, Object const& operand) {
     PyObject* const constructor = reinterpret_cast<PyObject*>(type.type);
@@ -76,21 +102,28 @@ Object collected(CollectionType const& type, Object const& operand) {
 
 /// Python's own comparison of two collections of that type.
 PyObject* compare_items(CollectionType const& type, Object const& left, Object const& right, int operation) {
-    if (operation == Py_EQ || operation == Py_NE) {
-        // A list may hold itself.
-        bool const are_one =
-            is_proxy(left.get()) && is_proxy(right.get()) && value_of(left.get()).get() == value_of(right.get()).get();
-        if (are_one) return PyBool_FromLong(operation == Py_EQ);
-        if (succeeded(PyObject_Size(left.get())) != succeeded(PyObject_Size(right.get())))
-            return PyBool_FromLong(operation == Py_NE);
+    bool const is_equality = operation == Py_EQ || operation == Py_NE;
+    if (is_proxy(left.get()) && is_proxy(right.get())) {
+        Any const &own = value_of(left.get()), &other = value_of(right.get());
+        if (is_equality && own.get() == other.get()) return PyBool_FromLong(operation == Py_EQ);  // It may hold itself.
+        auto const *list = own.object_if<internal::object_value_list>(),
+                   *other_list = other.object_if<internal::object_value_list>();
+        if (list && other_list) return compare_lists(*list, *other_list, operation);
     }
+    if (is_equality && succeeded(PyObject_Size(left.get())) != succeeded(PyObject_Size(right.get())))
+        return PyBool_FromLong(operation == Py_NE);
     return owned(PyObject_RichCompare(collected(type, left).get(), collected(type, right).get(), operation)).release();
 }
 
+template <class T>
+bool are_both(Any const& self, Any const& other) {
+    return T::cast(self) && T::cast(other);
+}
+
 /// The order that the `__compare__` of a script's class gives; nothing if there is none. The library's own classes also
-/// answer for values without an order, by their addresses. Only dates beyond Python's calendar have one and come here.
+/// answer for values without an order, by their addresses. Only decimals and dates have one and come here.
 std::optional<int> order_of(Any const& self, Any const& other) {
-    if ((Date::cast(self) && Date::cast(other)) || (DateTime::cast(self) && DateTime::cast(other)))
+    if (are_both<Decimal>(self, other) || are_both<Date>(self, other) || are_both<DateTime>(self, other))
         return compare_objects_value(self, other);
     auto const* instance = self.object_if<internal::object_value_instance>();
     auto const* cls = instance ? instance->class_value().defining_class_of_method(Any::$__compare__) : nullptr;
@@ -116,6 +149,11 @@ PyObject* compare(PyObject* self, PyObject* other, int operation) {
     CollectionType const* type = collection_type_of(left);
     if (!type) type = collection_type_of(right);
     if (type && is_of(*type, left) && is_of(*type, right)) return compare_items(*type, left, right, operation);
+
+    // Python would first read all digits.
+    bool const are_decimals =
+        is_proxy(left.get()) && is_proxy(right.get()) && are_both<Decimal>(value_of(left.get()), value_of(right.get()));
+    if (are_decimals) return compare_in_runtime(left, right, operation);
 
     Object first = plain(left), second = plain(right);
     if (!first || !second) return compare_in_runtime(left, right, operation);
@@ -240,11 +278,19 @@ Py_hash_t hash(PyObject* self) {
 std::optional<Any> value_for_operator(Object const& side) {
     try {
         return to_runtime(side.get());
-    } catch (Raised) {
-        if (!PyErr_ExceptionMatches(PyExc_Exception)) throw;  // Such as Ctrl-C.
+    } catch (...) {
+        raise_current();
+        // Such as Ctrl-C.
+        if (!PyErr_ExceptionMatches(PyExc_Exception) || PyErr_ExceptionMatches(PyExc_MemoryError)) throw Raised();
         PyErr_Clear();
         return std::nullopt;
     }
+}
+
+PyObject* to_plain_number(PyObject* self, PyObject*) {
+    Object number = plain(operand_of(self));
+    if (!number || !PyNumber_Check(number.get())) raise(PyExc_TypeError, "the object is no number");
+    return number.release();
 }
 
 PyObject* format(PyObject* self, PyObject* pattern) {
@@ -259,7 +305,7 @@ std::span<PyType_Slot const> operator_slots() {
         slot<compare>(Py_tp_richcompare),
         slot<apply<PyNumber_Or, Any::$__or__>>(Py_nb_or),
         slot<apply<PyNumber_And, Any::$__and__>>(Py_nb_and),
-        slot<apply<PyNumber_Xor>>(Py_nb_xor),
+        slot<apply<PyNumber_Xor, Any::$__xor__>>(Py_nb_xor),
         slot<apply<PyNumber_Lshift>>(Py_nb_lshift),
         slot<apply<PyNumber_Rshift>>(Py_nb_rshift),
         slot<apply<PyNumber_Add, Any::$__add__>>(Py_nb_add),

@@ -13,6 +13,9 @@ std::optional<Any> value_for_operator(Object const& side);
 /// The functions behind Python's operators and its conversions, such as `str` and `int`, for a type of proxies.
 std::span<PyType_Slot const> operator_slots();
 
+/// The number as Python's own, with all its digits, which `+` may round.
+PyObject* to_plain_number(PyObject* self, PyObject*);
+
 PyObject* format(PyObject* self, PyObject* pattern);
 
 }  // namespace kestrimor::python

@@ -23,14 +23,23 @@ void import_datetime() {
     if (!PyDateTimeAPI) throw Raised();
 }
 
+/// Null as long as nobody has loaded its module.
+Object loaded_decimal_class() {
+    Object const module(PyImport_GetModule(owned(PyUnicode_FromString("_decimal")).get()));
+    if (PyErr_Occurred()) throw Raised();
+    return module ? owned(PyObject_GetAttrString(module.get(), "Decimal")) : nullptr;
+}
+
 Object decimal_class() {
-    return owned(PyObject_GetAttrString(owned(PyImport_ImportModule("_decimal")).get(), "Decimal"));
+    if (Object loaded = loaded_decimal_class()) return loaded;
+    owned(PyImport_ImportModule("_decimal"));
+    return loaded_decimal_class();
 }
 
 /// Without its module there is none, and asking is no reason to load it.
 bool is_decimal(PyObject* object) {
-    Object const module(PyImport_GetModule(owned(PyUnicode_FromString("_decimal")).get()));
-    return module && succeeded(PyObject_IsInstance(object, decimal_class().get()));
+    Object const loaded = loaded_decimal_class();
+    return loaded && succeeded(PyObject_IsInstance(object, loaded.get()));
 }
 
 // ---- To Python
@@ -64,6 +73,7 @@ Object from_duration(Duration const& span) {
 std::optional<int32_t> offset_of(PyObject* time) {
     Object const offset = owned(PyObject_CallMethod(time, "utcoffset", nullptr));
     if (offset.get() == Py_None) return std::nullopt;
+    if (!PyDelta_Check(offset.get())) raise(PyExc_TypeError, "utcoffset() should return None or a timedelta");
     constexpr int32_t kSecondsPerDay = Duration::kDay / Duration::kSecond;
     return PyDateTime_DELTA_GET_DAYS(offset.get()) * kSecondsPerDay + PyDateTime_DELTA_GET_SECONDS(offset.get());
 }
@@ -100,7 +110,10 @@ Any to_duration(PyObject* delta) {
 
 Any to_decimal(PyObject* number) {
     Object const text = owned(PyObject_Format(number, owned(PyUnicode_FromString("f")).get()));
-    return unlocked([&] { return Decimal::fromString(utf8_of(text.get())).unwrap(); });
+    std::string const digits(utf8_of(text.get()));
+    auto const decimal = unlocked([&] { return Decimal::fromString(digits); });
+    if (decimal.isError()) raise(PyExc_TypeError, "the runtime has no decimal " + digits);
+    return decimal.unwrap();
 }
 
 }  // namespace

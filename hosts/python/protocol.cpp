@@ -23,7 +23,7 @@ def is_instance(cls, value):
         raise TypeError("isinstance() arg 2 must be a class or a Type")
     try:
         return cls.matches(value) if quor.kind_of(cls, quor.Type) else quor.kind_of(value, cls)
-    except (TypeError, OverflowError, UnicodeError):
+    except (TypeError, ValueError, OverflowError):
         return False  # The runtime has no such value.
 
 def union(left, right):
@@ -48,10 +48,10 @@ Object.__mro_entries__ = refuse_subclass
 
 # ---- Numbers
 
-Object.__round__ = lambda self, *digits: round(+self, *digits)
-Object.__floor__ = lambda self: (+self).__floor__()
-Object.__ceil__ = lambda self: (+self).__ceil__()
-Object.__trunc__ = lambda self: (+self).__trunc__()
+Object.__round__ = lambda self, *digits: round(self.__number__(), *digits)
+Object.__floor__ = lambda self: self.__number__().__floor__()
+Object.__ceil__ = lambda self: self.__number__().__ceil__()
+Object.__trunc__ = lambda self: self.__number__().__trunc__()
 
 # ---- Collections
 
@@ -63,7 +63,17 @@ Sequence.index = _collections_abc.Sequence.index
 Sequence.__reversed__ = _collections_abc.Sequence.__reversed__
 Lazy.__reversed__ = lambda self: reversed(self.evaluate())
 Map.get = lambda self, key, default=None: self[key] if key in self else default
-Map.items = lambda self: dict(iter(self)).items()
+
+class Items(_collections_abc.ItemsView):
+    """The pairs of a map, which may have keys that a dict takes for one, such as 1 and 1.0."""
+    def __iter__(self):
+        return iter(self._mapping)
+
+    def __contains__(self, pair):
+        key, value = pair
+        return key in self._mapping and self._mapping[key] == value
+
+Map.items = lambda self: Items(self)
 
 # ---- Descriptions
 

@@ -95,6 +95,14 @@ std::optional<Any> member(Any const& object, std::string_view name) {
                                        : script::member(object, name);
 }
 
+/// Whether it is the plain name of an operator's method, which belongs to the class alone: who calls `add` on a set
+/// means to change that, and not to get a new one.
+bool is_operator(std::string_view name) {
+    constexpr std::string_view kOperators[]{"add",  "and", "div", "iadd", "idiv", "imul",
+                                            "isub", "mul", "not", "or",   "sub",  "xor"};
+    return std::ranges::find(kOperators, name) != std::end(kOperators);
+}
+
 /// Whether the member lists a map's keys or values: a property of the runtime that Python's maps have as a method.
 bool lists_map(PyObject* self, std::string_view name) {
     return (name == "keys" || name == "values") &&
@@ -115,8 +123,9 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     if (inherited) return inherited;
     if (!PyErr_ExceptionMatches(PyExc_AttributeError)) throw Raised();
     PyErr_Clear();
-    if (auto const value = unlocked([&] { return script::member(value_of(self), script::magic_name(text)); }))
-        return to_python(*value).release();
+    if (!is_operator(text))
+        if (auto const value = unlocked([&] { return script::member(value_of(self), script::magic_name(text)); }))
+            return to_python(*value).release();
     raise_no_attribute(value_of(self), text);
 }
 
@@ -258,6 +267,13 @@ std::optional<Py_ssize_t> position_of(PyObject* self, PyObject* key) {
     return position;
 }
 
+/// What is looked up for the key. Numbers of other libraries are keys and items too.
+Object sought_for(PyObject* key) {
+    Object operand = operand_of(key);
+    bool const is_pythons = is_proxy(operand.get()) || PyLong_Check(operand.get()) || !PyIndex_Check(operand.get());
+    return is_pythons ? std::move(operand) : owned(PyNumber_Index(operand.get()));
+}
+
 PyObject* get_item_at(PyObject* self, Py_ssize_t index) {
     Any const& value = value_of(self);
     // A range gives 0 beyond its end, where a loop of Python's waits for this error.
@@ -273,7 +289,7 @@ PyObject* get_item(PyObject* self, PyObject* key) {
     if (is_stand_in(self)) return owned(PyObject_GetItem(value_behind(self).get(), key)).release();
     if (PySlice_Check(key)) return get_slice(value_of(self), key);
     if (auto const position = position_of(self, key)) return get_item_at(self, *position);
-    Any const index = to_runtime(key);
+    Any const index = to_runtime(sought_for(key).get());
     return result_of([&] { return script::item_of(value_of(self), index); });
 }
 
@@ -281,18 +297,27 @@ int set_item(PyObject* self, PyObject* key, PyObject* value) {
     if (!value) raise(PyExc_TypeError, "an item is removed by a method of its collection");
     if (is_stand_in(self)) return succeeded(PyObject_SetItem(value_behind(self).get(), key, value));
     auto const position = position_of(self, key);
-    Any const arguments[] = {position ? Any(*position) : to_runtime(key), to_runtime(value)};
+    Any const arguments[] = {position ? Any(*position) : to_runtime(sought_for(key).get()), to_runtime(value)};
     unlocked([&] { script::checked(call_method(value_of(self), I_MutableMap_Generic::$set, arguments)); });
     return 0;
 }
 
-/// What the number is as an integer; nothing unless a float can say it just as well.
-std::optional<int64_t> whole_number_of(PyObject* number) {
+/// The numbers of other kinds that equal this one in Python, as 1, 1.0 and True do. Beyond the limit a float may stand
+/// for several integers.
+std::vector<Any> equal_numbers(Any const& number) {
     constexpr double kExactLimit = 1LL << 53;
-    if (!PyLong_Check(number) && !PyFloat_Check(number)) return std::nullopt;
-    double const value = PyFloat_AsDouble(number);
-    bool const is_whole = std::trunc(value) == value && std::abs(value) < kExactLimit;
-    return is_whole ? std::optional(static_cast<int64_t>(value)) : std::nullopt;
+    bool const is_truth = number.is(internal::object_kind::boolean);
+    auto const* const integer = number.object_if<internal::object_value_integer_base>();
+    auto const* const real = number.object_if<internal::object_value_float>();
+    if (!is_truth && !integer && !real) return {};
+    double const value = integer ? integer->to_double() : real ? real->value() : number.isTrue();
+    if (std::trunc(value) != value || std::abs(value) >= kExactLimit) return {};
+
+    std::vector<Any> equal;
+    if (!integer) equal.emplace_back(static_cast<int64_t>(value));
+    if (!real) equal.emplace_back(value);
+    if (!is_truth && (value == 0 || value == 1)) equal.emplace_back(value == 1);
+    return equal;
 }
 
 int contains(PyObject* self, PyObject* item) {
@@ -303,16 +328,12 @@ int contains(PyObject* self, PyObject* item) {
         if (!found) raise(PyExc_TypeError, "the object has no items");
         return unlocked([&] { return Boolean::from(*found).value(); });
     };
-    Object const wanted = operand_of(item);
-    // The runtime's lists and sets tell 1, 1.0 and True apart, which are equal in Python.
+    auto const sought = value_for_operator(sought_for(item));
+    if (!sought) owned(PyObject_GetIter(self));  // Refuses an object without items.
+    if (!sought || has(*sought)) return sought.has_value();
+    // The runtime's lists and sets tell equal numbers of different kinds apart.
     bool const is_strict = value.is(internal::object_kind::list) || value.is(internal::object_kind::hash_set);
-    auto const number = is_strict ? whole_number_of(wanted.get()) : std::nullopt;
-    if (!number) {
-        auto const sought = value_for_operator(wanted);
-        if (!sought) owned(PyObject_GetIter(self));  // Refuses an object without items.
-        return sought && has(*sought);
-    }
-    return has(*number) || has(static_cast<double>(*number)) || (*number >> 1 == 0 && has(*number == 1));
+    return is_strict && std::ranges::any_of(equal_numbers(*sought), has);
 }
 
 /// A loop over a map has a snapshot of it, which crosses faster whole than pair by pair.
@@ -411,6 +432,7 @@ PyTypeObject* type_for(Any const& value) {
 constinit PyMethodDef g_methods[] = {
     {"__dir__", guarded<list_members>, METH_NOARGS, nullptr},
     {"__format__", guarded<format>, METH_O, nullptr},
+    {"__number__", guarded<to_plain_number>, METH_NOARGS, nullptr},
     {},
 };
 

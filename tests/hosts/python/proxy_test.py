@@ -11,8 +11,10 @@ import faulthandler
 import importlib.util
 import inspect
 import io
+import itertools
 import json
 import math
+import operator
 import pickle
 import queue
 import sys
@@ -90,6 +92,25 @@ class Values(unittest.TestCase):
         self.assertTrue(kestrimor.Value([0]))
         self.assertTrue(quor.Duration(1))
 
+    def test_a_decimal_is_rounded_with_all_its_digits(self):
+        number = quor.Decimal("1234567.89")
+        with decimal.localcontext() as context:
+            context.prec = 6
+            self.assertEqual([use(number) for use in (round, math.floor, math.ceil, math.trunc)], [1234568, 1234567, 1234568, 1234567])
+        for use in (round, math.floor):
+            self.assertRaises(TypeError, use, quor.Date(2000, 1, 1))
+
+    def test_what_the_runtime_has_no_value_for_equals_nothing(self):
+        class Undated(datetime.datetime):
+            def utcoffset(self):
+                return 5
+
+        words = quor.HashMap(quor.String, quor.Integer)({"a": 1})
+        for value in (*map(decimal.Decimal, ("NaN", "sNaN", "-Infinity")), 10**400, {len: 1}, Undated(2000, 1, 1), object()):
+            self.assertEqual((words == value, value in new_list(words, 1), words.get(value), isinstance(value, quor.Date)),
+                             (False, False, None, False), value)
+            self.assertRaises((TypeError, OverflowError), quor.display, value)
+
     def test_a_large_number_keeps_its_sign(self):
         for value in (kestrimor.Value(2**64 - 1), quor.Lazy(lambda: 2**64 - 1), quor.Decimal(2**64 - 1)):
             self.assertEqual(int(value), 2**64 - 1)
@@ -152,7 +173,7 @@ class Proxies(unittest.TestCase):
         self.assertEqual(items, ["a", "c"])
 
     def test_a_number_is_found_among_equal_ones_of_other_types(self):
-        for number, items, expected in ((5.0, [5], True), (5, [5.0], True), (True, [1], True), (0, [False], True), (2.5, [2], False), (2**53 + 1, [2.0**53], False),
+        for number, items, expected in ((5.0, [5], True), (5, [5.0], True), (True, [1], True), (0, [False], True), (2.5, [2], False), (2**53 + 1, [2.0**53], False), (2**53, [quor.Date(2000, 1, 1), 2**53 + 1], False),
                                         (float("nan"), [1], False), (float("inf"), [1], False), ("1", [1], False), (2**64, [1], False), (object(), [1], False)):
             self.assertEqual((number in new_list(*items), number in quor.HashSet(quor.I_Immutable)(items)), (expected, expected), number)
         self.assertEqual([item in quor.Range(0, 3) for item in (2, 2.0, 2.5, 3, "2", None)], [True, True, False, False, False, False])
@@ -166,6 +187,9 @@ class Proxies(unittest.TestCase):
         items = new_list("a", "b")
         items[Second()] = "c"
         self.assertEqual((items[Second()], items[True]), ("c", "c"))
+        names = quor.HashMap(quor.Integer, quor.String)({1: "one"})
+        names[Second()] += "!"
+        self.assertEqual((names.get(Second()), Second() in names, Second() in new_list(1.0), Second() in new_list(2)), ("one!", True, True, False))
         for use in (lambda: items[2**64 - 1], lambda: items.__setitem__(2**64 - 1, "d"), lambda: quor.Range(0, 3)[3]):
             self.assertRaises(IndexError, use)
         self.assertRaises(ValueError, quor.Range(0, 3).index, 3)
@@ -207,12 +231,43 @@ class Proxies(unittest.TestCase):
         itself.append(itself)
         self.assertEqual(itself, itself)
 
+    def test_lists_compare_as_pythons_do(self):
+        def outcome(operation, left, right):
+            try:
+                return operation(left, right)
+            except TypeError:
+                return TypeError
+
+        lists = [], [1], [True, 2], [1.0, 3], [1, 2, 0], [2**53 + 1], [2.0**53], ["a"], [None], [[1], 2], [[1.0], 3], [decimal.Decimal("1.5")]
+        for left, right in itertools.product(lists, repeat=2):
+            own, other = (new_list(*(new_list(*item) if type(item) is list else item for item in items)) for items in (left, right))
+            for operation in (operator.eq, operator.ne, operator.lt, operator.le, operator.gt, operator.ge):
+                expected = outcome(operation, left, right)
+                for pair in ((own, other), (own, right), (left, other)):
+                    self.assertEqual(outcome(operation, *pair), expected, (operation, left, right))
+
+    def test_a_list_may_change_while_it_is_compared(self):
+        def __compare__(self, other):
+            items.clear()
+            return quor.Ordering.EQUAL
+
+        methods_entry = 18
+        changing = quor.defclass(["Changing", [methods_entry, __compare__]])
+        items = new_list(changing(), 2)
+        self.assertGreater(new_list(changing(), 2), items)
+
     def test_a_map_has_the_methods_of_a_dict(self):
         words = quor.HashMap(quor.String, quor.Integer)({"a": 1})
         default = object()
         self.assertEqual((dict(words), {**words}, [*words.items()]), ({"a": 1}, {"a": 1}, [("a", 1)]))
         self.assertEqual([*words.keys(), *words.keys, *words.values()], ["a", "a", 1])
         self.assertEqual((words.get("a"), words.get("b"), words.get("b", default)), (1, None, default))
+        self.assertEqual((words.items(), words.items() - {("a", 1)}, ("b", None) in words.items()), ({("a", 1)}, set(), False))
+
+        numbers = quor.HashMap(quor.I_Immutable, quor.Integer)()
+        for position, key in enumerate((1, 1.0, True)):
+            numbers[key] = position
+        self.assertEqual(sorted(value for key, value in numbers.items()), [0, 1, 2])
 
     def test_a_length_that_is_no_count_is_an_error(self):
         properties_entry = 27
@@ -230,6 +285,8 @@ class Proxies(unittest.TestCase):
         array = quor.defclass(["Own", [parents_entry, quor.JsonArray], [dropped_entry, quor.JsonArray, "swap"], own])()
         self.assertEqual((array.length, array.isEmpty), ("own", "own"))
         self.assertEqual((new_list(1, 2).length, new_list().isEmpty), (2, True))
+        self.assertEqual(quor.Integer.add(1, 2), 3)
+        self.assertRaises(AttributeError, lambda: kestrimor.RowSet().add(7))
         self.assertEqual(kestrimor.Value([1, 2, 3]).length, 3)
 
     def test_a_lazy_number_calculates_as_its_result_does(self):
@@ -252,9 +309,12 @@ class Proxies(unittest.TestCase):
         def __div__(self, other):
             return ("by", other)
 
+        def __xor__(self, other):
+            return ("either", other)
+
         methods_entry = 18
-        instance = quor.defclass(["Scaled", [methods_entry, __mul__, __div__]])()
-        self.assertEqual((instance * 2, instance / 3), (("times", 2), ("by", 3)))
+        instance = quor.defclass(["Scaled", [methods_entry, __mul__, __div__, __xor__]])()
+        self.assertEqual((instance * 2, instance / 3, instance ^ instance), (("times", 2), ("by", 3), ("either", instance)))
         for use in (lambda: instance - 1, lambda: instance % 1, lambda: -instance, lambda: instance * object()):
             self.assertRaises(TypeError, use)
 
