@@ -178,6 +178,12 @@ Appearance appearance_of(Error const& error) {
     return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
 }
 
+/// Leaves its context as it is, which `PyErr_SetObject` would replace.
+void raise_again(Object const& exception) noexcept {
+    PyErr_Restore(Py_NewRef(Py_TYPE(exception.get())), Py_NewRef(exception.get()),
+                  PyException_GetTraceback(exception.get()));
+}
+
 void raise_error(Error const& error) {
     if (StopIteration::cast(error)) return PyErr_SetNone(PyExc_StopIteration);
     if (Failure const failure = failure_behind(error)) {
@@ -185,7 +191,7 @@ void raise_error(Error const& error) {
         check(PyException_SetTraceback(exception.get(), failure->traceback()));
         failure->has_been_raised = true;
         begin_failure(failure);
-        return PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(exception.get())), exception.get());
+        return raise_again(exception);
     }
 
     auto const [cls, code] = appearance_of(error);
@@ -285,7 +291,7 @@ Error take_error() {
 bool raise_interrupt() noexcept {
     if (!t_interrupt) return false;
     Object const interrupt(std::exchange(t_interrupt, nullptr));
-    PyErr_SetObject(reinterpret_cast<PyObject*>(Py_TYPE(interrupt.get())), interrupt.get());
+    raise_again(interrupt);
     return true;
 }
 

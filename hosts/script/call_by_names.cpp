@@ -23,38 +23,38 @@ auto find_value(Pairs const& named, Parameter const& parameter) {
     return std::ranges::find_if(named, [&](auto const& entry) { return String::cast(entry.first) == name; });
 }
 
-/// An overload with the arguments for its first parameters.
 struct Candidate {
-    bool takes_as_many() const {
-        Signature const signature = overload.signature();
-        return std::cmp_less_equal(signature.requiredParameterCount(), arguments.size()) &&
-               std::cmp_less_equal(arguments.size(), signature.parameterCount());
-    }
-
-    bool takes_their_types() const {
-        auto const types = overload.signature().parameter_type_vector();
-        return std::ranges::equal(
-            arguments, std::span(types).first(arguments.size()),
-            [](Any const& argument, Type const& type) { return type.isTypeVariable() || type.matches(argument); });
-    }
-
     Any call() const { return overload.callWith(arguments); }
 
     I_Callable_Generic overload;
-    internal::value_vector arguments;
+    internal::value_vector arguments;  // For its first parameters.
 };
 
+bool takes_as_many(Signature const& signature, size_t count) {
+    return std::cmp_less_equal(signature.requiredParameterCount(), count) &&
+           std::cmp_less_equal(count, signature.parameterCount());
+}
+
+bool takes_types(Signature const& signature, std::span<Any const> arguments) {
+    return std::equal(
+        arguments.begin(), arguments.end(), signature.parameter_type_vector().begin(),
+        [](Any const& argument, Type const& type) { return type.isTypeVariable() || type.matches(argument); });
+}
+
 /// Chooses as a call by position does: the first that takes the arguments as they are, or else converts them.
-Any call_fitting(I_Callable_Generic const& callable, std::vector<Candidate> candidates) {
-    if (candidates.size() > 1) {
-        std::erase_if(candidates, [](Candidate const& candidate) { return !candidate.takes_as_many(); });
-        auto const fitting = std::ranges::find_if(candidates, &Candidate::takes_their_types);
-        if (fitting != candidates.end()) return fitting->call();
+Any call_fitting(I_Callable_Generic const& callable, std::vector<Candidate> const& candidates) {
+    if (candidates.size() == 1) return candidates.front().call();
+    std::vector<Candidate const*> converting;
+    for (Candidate const& candidate : candidates) {
+        Signature const signature = candidate.overload.signature();
+        if (!takes_as_many(signature, candidate.arguments.size())) continue;
+        if (takes_types(signature, candidate.arguments)) return candidate.call();
+        converting.push_back(&candidate);
     }
-    if (candidates.empty()) return BadArgument("{} has no overload for these arguments"_string.arg(callable));
+    if (converting.empty()) return BadArgument("{} has no overload for these arguments"_string.arg(callable));
     Any result;
-    for (Candidate const& candidate : candidates)
-        if (result = candidate.call(); !BadArgument::cast(result)) break;
+    for (Candidate const* const candidate : converting)
+        if (result = candidate->call(); !BadArgument::cast(result)) break;
     return result;
 }
 
@@ -92,7 +92,7 @@ std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<A
         for (size_t i = count; i < positional.size(); ++i) arguments.push_back(positional[i]);
         candidates.push_back({overload, std::move(arguments)});
     }
-    return candidates.empty() && !named.empty() ? refusal : call_fitting(callable, std::move(candidates));
+    return candidates.empty() && !named.empty() ? refusal : call_fitting(callable, candidates);
 }
 
 String refusal_of_names(I_Callable_Generic const& callable) {

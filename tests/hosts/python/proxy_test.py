@@ -649,6 +649,20 @@ class Functions(unittest.TestCase):
             self.assertIs(caught.exception, raised.pop())
             self.assertEqual((caught.exception.__notes__, type(caught.exception.__cause__)), (["more"], OSError))
 
+    def test_an_exception_comes_back_with_what_was_handled_when_it_was_raised(self):
+        def fail():
+            try:
+                {}[0]
+            except KeyError:
+                1 / 0
+
+        try:
+            raise OSError
+        except OSError:
+            with self.assertRaises(ZeroDivisionError) as caught:
+                new_list(fail)[0]()
+        self.assertIs(type(caught.exception.__context__), KeyError)
+
     def test_python_may_have_no_memory_for_an_exception(self):
         divide = new_list(lambda: 1 / 0)[0]
         call = new_list(lambda: divide())[0]
