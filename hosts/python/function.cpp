@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/cpython_internals.h"
 #include "hosts/python/evaluation.h"
 #include "hosts/python/exceptions.h"
 #include "hosts/python/held.h"
@@ -24,7 +25,7 @@ PyObject* g_callables = nullptr;
 /// but equal to the earlier ones, and so finds it itself.
 Object key_of(PyObject* function) {
     bool const is_bound =
-        PyMethod_Check(function) || PyCFunction_Check(function) || Py_IS_TYPE(function, &_PyMethodWrapper_Type);
+        PyMethod_Check(function) || PyCFunction_Check(function) || internals::is_method_wrapper(function);
     if (is_bound && PyObject_Hash(function) != -1) return Object(Py_NewRef(function));
     PyErr_Clear();
     return owned(PyLong_FromVoidPtr(function));

@@ -1,8 +1,6 @@
 #include "hosts/python/interpreter.h"
 
-#include <dlfcn.h>
 #include <pthread.h>
-#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
@@ -10,29 +8,11 @@
 #include <filesystem>
 #include <thread>
 
+#include "hosts/python/cpython_internals.h"
 #include "hosts/python/held.h"
 
 // The interpreter keeps memory to the end, and holds pointers in arenas that the leak checker does not search.
 extern "C" char const* __lsan_default_suppressions() { return "leak:libpython\n"; }
-
-namespace {
-
-bool is_in_python(void* code) noexcept {
-    Dl_info asked, python;
-    return dladdr(code, &asked) && dladdr(reinterpret_cast<void*>(&PyEval_RestoreThread), &python) &&
-           asked.dli_fbase == python.dli_fbase;
-}
-
-}  // namespace
-
-/// Once the interpreter finalizes, it ends every other thread that wants its lock by a call of this function, which
-/// unwinds the stack, and native frames among Python's would not survive that. So the thread sleeps to the end of the
-/// process instead. Python finds the program's own function before that of the C library.
-extern "C" void pthread_exit(void* result) {
-    while (is_in_python(__builtin_return_address(0))) pause();
-    reinterpret_cast<decltype(&pthread_exit)>(dlsym(RTLD_NEXT, "pthread_exit"))(result);
-    __builtin_unreachable();
-}
 
 namespace kestrimor::python {
 namespace {
@@ -129,7 +109,7 @@ bool has_ended() noexcept { return g_ended; }
 
 Entry::Entry() noexcept
     : known_thread_(PyGILState_GetThisThreadState()),
-      had_lock_(known_thread_ && known_thread_ == _PyThreadState_UncheckedGet()) {
+      had_lock_(known_thread_ && known_thread_ == internals::running_thread()) {
     if (known_thread_) {
         admitted_ = !g_ended;
         if (admitted_ && !had_lock_) PyEval_RestoreThread(known_thread_);

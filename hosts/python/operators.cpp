@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/cpython_internals.h"
 #include "hosts/python/plain_value.h"
 #include "hosts/python/proxy.h"
 #include "hosts/python/slots.h"
@@ -257,7 +258,7 @@ PyObject* to_number(PyObject* self) {
 }
 
 Py_hash_t hash(PyObject* self) {
-    if (Module const module = Module::cast(value_of(self))) return _Py_HashPointer(module.get());
+    if (Module const module = Module::cast(value_of(self))) return internals::hash_of_address(module.get());
     // What compares equal must hash alike, also beside Python's own values. A database value can change: it has none.
     Any const value = unlocked([&] { return script::evaluated(value_of(self)); });
     Object const operand = to_python(value);
