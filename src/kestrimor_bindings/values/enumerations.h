@@ -10,12 +10,21 @@
 namespace quor {
 namespace kestrimor {
 
+// The value types after Empty, as scripts and C++ name them, with a number where it is not the next one.
+// clang-format off
+#define KESTRIMOR_VALUE_TYPES(TYPE) \
+    TYPE(Enum) TYPE(Boolean) TYPE(Byte) TYPE(Short) TYPE(UShort) TYPE(Medium) TYPE(UMedium) TYPE(Long) TYPE(ULong) \
+    TYPE(LLong) TYPE(ULLong) TYPE(Float) TYPE(Double) TYPE(LDouble) TYPE(Decimal) TYPE(Date) TYPE(Time) \
+    TYPE(DateTime) TYPE(String) TYPE(VarChar) TYPE(FixedBinary) TYPE(VarBinary) TYPE(BLOB) TYPE(Text) TYPE(Picture) \
+    TYPE(Sound) TYPE(Movie) TYPE(RecID) TYPE(OID) TYPE(ObjectPtr) TYPE(ObjectsPtr) TYPE(TimeStamp) TYPE(Enum8) \
+    TYPE(Enum16) TYPE(Serial32) TYPE(Serial64) TYPE(Money) TYPE(Variant) TYPE(Array) TYPE(JSON) TYPE(JSONB) \
+    TYPE(Compound, = 99) TYPE(UserDefined, = 100)
+// clang-format on
+#define KESTRIMOR_SCRIPT_CONSTANT(name, ...) ", " #name #__VA_ARGS__
+#define KESTRIMOR_CPP_CONSTANT(name, ...) , name = qmx::kType##name
+
 /// The engine's type identifiers, which values and fields share.
-inline constexpr char kValueTypeConstants[] =
-    "Empty, Enum, Boolean, Byte, Short, UShort, Medium, UMedium, Long, ULong, LLong, ULLong, Float, Double, LDouble, "
-    "Decimal, Date, Time, DateTime, String, VarChar, FixedBinary, VarBinary, BLOB, Text, Picture, Sound, Movie, RecID, "
-    "OID, ObjectPtr, ObjectsPtr, TimeStamp, Enum8, Enum16, Serial32, Serial64, Money, Variant, Array, JSON, JSONB, "
-    "Compound = 99, UserDefined = 100";
+inline constexpr char kValueTypeConstants[] = "Empty" KESTRIMOR_VALUE_TYPES(KESTRIMOR_SCRIPT_CONSTANT);
 static_assert(std::ranges::count(kValueTypeConstants, ',') + 1 == std::ssize(qmx::kTypeFacts),
               "kValueTypeConstants names every value type.");
 
@@ -55,22 +64,12 @@ struct VALUE_TYPE : quor::Enum<qmx::VALUE_TYPE> {
     using base::base;
     VALUE_TYPE(base type) : base(std::move(type)) {}
 
-    static constexpr Value Empty = qmx::kTypeEmpty, Enum = qmx::kTypeEnum, Boolean = qmx::kTypeBoolean,
-                           Byte = qmx::kTypeByte, Short = qmx::kTypeShort, UShort = qmx::kTypeUShort,
-                           Medium = qmx::kTypeMedium, UMedium = qmx::kTypeUMedium, Long = qmx::kTypeLong,
-                           ULong = qmx::kTypeULong, LLong = qmx::kTypeLLong, ULLong = qmx::kTypeULLong,
-                           Float = qmx::kTypeFloat, Double = qmx::kTypeDouble, LDouble = qmx::kTypeLDouble,
-                           Decimal = qmx::kTypeDecimal, Date = qmx::kTypeDate, Time = qmx::kTypeTime,
-                           DateTime = qmx::kTypeDateTime, String = qmx::kTypeString, VarChar = qmx::kTypeVarChar,
-                           FixedBinary = qmx::kTypeFixedBinary, VarBinary = qmx::kTypeVarBinary, BLOB = qmx::kTypeBLOB,
-                           Text = qmx::kTypeText, Picture = qmx::kTypePicture, Sound = qmx::kTypeSound,
-                           Movie = qmx::kTypeMovie, RecID = qmx::kTypeRecID, OID = qmx::kTypeOID,
-                           ObjectPtr = qmx::kTypeObjectPtr, ObjectsPtr = qmx::kTypeObjectsPtr,
-                           TimeStamp = qmx::kTypeTimeStamp, Enum8 = qmx::kTypeEnum8, Enum16 = qmx::kTypeEnum16,
-                           Serial32 = qmx::kTypeSerial32, Serial64 = qmx::kTypeSerial64, Money = qmx::kTypeMoney,
-                           Variant = qmx::kTypeVariant, Array = qmx::kTypeArray, JSON = qmx::kTypeJSON,
-                           JSONB = qmx::kTypeJSONB, Compound = qmx::kTypeCompound, UserDefined = qmx::kTypeUserDefined;
+    static constexpr Value Empty = qmx::kTypeEmpty KESTRIMOR_VALUE_TYPES(KESTRIMOR_CPP_CONSTANT);
 };
 
 }  // namespace kestrimor
 }  // namespace quor
+
+#undef KESTRIMOR_CPP_CONSTANT
+#undef KESTRIMOR_SCRIPT_CONSTANT
+#undef KESTRIMOR_VALUE_TYPES

@@ -42,4 +42,10 @@ void outdating::finish() {
     for (watchers_notifier const& watchers : watched) watchers.call_watchers(MessageId::RESET, Any());
 }
 
+void outdate_dependents(object_value const& source) {
+    outdating outdated;
+    outdated.add_dependents(source);
+    outdated.finish();
+}
+
 }  // namespace quor::internal

@@ -27,4 +27,7 @@ private:
     std::unique_lock<std::mutex> turn_;
 };
 
+/// Outdates what is computed from an object whose watchers have nothing to hear. The caller holds no lock.
+void outdate_dependents(object_value const& source);
+
 }  // namespace quor::internal

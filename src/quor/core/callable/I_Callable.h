@@ -137,8 +137,10 @@ public:
     /// The result type is not checked here; each call's result is.
     I_Callable(I_Callable_Generic callable) noexcept
         : I_Callable::typed_handle(internal::unchecked, std::move(callable)) {}
-    template <internal::native_function F>
+    template <internal::function_giving<R> F>
     I_Callable(F function) : I_Callable(I_Callable_Generic(std::move(function))) {}
+    template <internal::native_function F>
+    explicit I_Callable(F function) = delete;  // Its result cannot be an R.
 
     template <class... Args>
     Result<R> operator()(Args&&... arguments) const {

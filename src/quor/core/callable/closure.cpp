@@ -1,5 +1,7 @@
 #include "quor/core/callable/closure.h"
 
+#include <functional>
+
 #include "quor/builtins/collections/Ellipsis.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/Class.h"
@@ -127,6 +129,8 @@ private:
 };
 
 }  // namespace
+
+void throw_bad_function_call() { throw std::bad_function_call(); }
 
 I_Callable_Generic closure_imp(closure_record const& record, void* state) {
     return as_handle<I_Callable_Generic>(object_value_closure::create(record, state, &state_record::move));

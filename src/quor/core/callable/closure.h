@@ -62,6 +62,9 @@ struct closure_record {
 /// `state` is the function object, which is moved into the callable; else null.
 I_Callable_Generic closure_imp(closure_record const& record, void* state);
 
+/// For a null pointer to a function: throws as an empty `std::function` does.
+[[noreturn]] void throw_bad_function_call();
+
 template <class T>
 using traits_of = native_traits<std::remove_cvref_t<T>>;
 
@@ -95,6 +98,9 @@ struct native_call<R, std::index_sequence<I...>, Ps...> {
     static_assert(sizeof...(Ps) <= kMaxArguments);
 
     template <class F>
+    static constexpr bool can_call = std::is_invocable_v<F&, Ps...>;
+
+    template <class F>
     [[gnu::always_inline]] static Result<Any> apply(F&& function, [[maybe_unused]] argument_span arguments) {
         if constexpr (std::is_void_v<R>) {
             function(traits_of<Ps>::from(*borrowed<typename traits_of<Ps>::handle>(arguments[I].get()))...);
@@ -122,6 +128,8 @@ template <class R, class C, class... Ps>
 native_call_for<R, C const&, Ps...> call_shape(R (C::*)(Ps...) const);
 template <class R, class C, class... Ps>
 native_call_for<R, Ps...> call_operator_shape(R (C::*)(Ps...) const);
+template <class R, class C, class... Ps>
+native_call_for<R, Ps...> call_operator_shape(R (C::*)(Ps...));
 template <class R, class... Ps>
 native_call_for<R, Ps...> object_shape(R (*)(Ps...));
 template <class F>
@@ -158,10 +166,17 @@ struct object_closure {
     using call = decltype(object_shape(std::declval<F const&>()));
     static constexpr bool kIsPointer = std::is_pointer_v<F>;
 
-    static I_Callable_Generic make(F function) { return closure_imp(kRecord, &function); }
+    static I_Callable_Generic make(F function) {
+        static_assert(call::template can_call<F const>,
+                      "Several threads may call a function object at once, so a lambda must not be mutable.");
+        return closure_imp(kRecord, &function);
+    }
 
     static Result<Any> thunk(void* state, argument_span arguments) {
-        return call::apply(*static_cast<F const*>(state), arguments);
+        F& function = *static_cast<F*>(state);
+        if constexpr (kIsPointer)
+            if (!function) throw_bad_function_call();
+        return call::apply(function, arguments);
     }
 
     static_assert(alignof(F) <= alignof(std::max_align_t));

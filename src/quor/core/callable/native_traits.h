@@ -16,13 +16,15 @@ namespace quor::internal {
 ///  - `to(value)`: the runtime result.
 template <class T>
 struct native_traits {
-    static_assert(std::is_void_v<T>,
-                  "A bound function takes and returns handles, numbers and types that specialise native_traits.");
+    /// Is looked at only when a function is bound, and not while an overload is chosen.
+    struct refusal {
+        static_assert(std::is_void_v<T>,
+                      "A bound function takes and returns handles, numbers and types that specialise native_traits.");
+    };
 
-    // These only spare the reader the errors that would follow.
-    using handle = Any;
-    static T& from(handle const& value);
-    static Any to(T const& result);
+    using handle = None;
+    static T& from(handle const& value, refusal = {});
+    static Any to(T const& result, refusal = {});
 };
 
 template <>

@@ -94,7 +94,7 @@ public:
     static inline constinit meta_method<List<Type>> const $parametersOf{"parametersOf"};
     static inline constinit meta_property<List<Class_Generic>> const $$ancestors{"ancestors"};
     static inline constinit meta_property<List<Class_Generic>> const $$parentClasses{"parentClasses"};
-    static inline constinit meta_property<I_Sequence<Class_Generic>> const $$childClasses{"childClasses"};
+    static inline constinit meta_property<I_Sequence_Generic> const $$childClasses{"childClasses"};
     static inline constinit meta_property<HashMap<String, I_Callable_Generic>> const $$definedAbstractMethods{
         "definedAbstractMethods"};
     static inline constinit meta_property<HashMap<String, I_Callable_Generic>> const $$definedMethods{"definedMethods"};

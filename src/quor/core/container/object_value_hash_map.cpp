@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "quor/builtins/collections/Tuple.h"
+#include "quor/builtins/lazy/outdating.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/container/equality.h"
 #include "quor/core/container/object_value_tuple.h"
@@ -182,6 +183,8 @@ bool object_value_hash_map::extend(value_table added) {
             else if (place)
                 old = entries_unsafe().remove(*place);
         }
+        change.unlock();
+        outdate_dependents(*this);  // Others may have read the map meanwhile.
         throw;
     }
     change.unlock();

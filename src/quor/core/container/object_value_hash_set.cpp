@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "quor/builtins/lazy/outdating.h"
 #include "quor/core/container/equality.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/type/Type.h"
@@ -76,6 +77,8 @@ bool object_value_hash_set::extend(argument_span items) {
         while (i-- > 0)
             if (auto* added = present[i] ? nullptr : locate_object(keys[i].key->get(), keys[i].hash))
                 entries_unsafe().remove(*added);
+        access.unlock();
+        outdate_dependents(*this);  // Others may have read the set meanwhile.
         throw;
     }
     access.unlock();

@@ -53,7 +53,7 @@ public:
 
     static inline constinit meta_method<Any> const $installErrorHandler{"installErrorHandler"};
     static inline constinit meta_property<String> const $$message{"message"};
-    static inline constinit meta_property<String> const $$stack{"stack"};
+    static inline constinit meta_property<Option<String>> const $$stack{"stack"};
     static inline constinit meta_property<Any> const $$value{"value"};
     static inline constinit meta_field_fixed<String, 0> const $_message{"_message"};
     static inline constinit meta_field_fixed<String, 1> const $_stack{"_stack"};

@@ -20,11 +20,33 @@ inline constexpr bool is_listed<T, type_list<Ts...>> = (std::is_same_v<T, Ts> ||
 template <class T, class List>
 concept listed_in = is_listed<T, List>;
 
-template <class T>
-inline constexpr bool takes_functions = std::is_same_v<T, Any> || std::is_same_v<T, I_Callable_Generic>;
+/// Whether a result of the handle type `From` may be a `To`: if one of them is wider, or both are integers. An Error
+/// may stand for any result.
+template <class From, class To>
+inline constexpr bool may_give =
+    std::is_base_of_v<Error, From> || std::is_convertible_v<From, To> || std::is_convertible_v<To, From> ||
+    (std::is_base_of_v<Integer, From> && std::is_base_of_v<Integer, To>);
 
-template <class R>
-inline constexpr bool takes_functions<I_Callable<R>> = true;
+/// `To` may be incomplete here.
+template <class To>
+inline constexpr bool may_give<Any, To> = true;
+
+template <class T, class To>
+inline constexpr bool may_give<Computed<T>, To> = may_give<T, To>;
+
+template <class... Ts, class To>
+inline constexpr bool may_give<Union<Ts...>, To> = ((!std::is_same_v<Ts, Error> && may_give<Ts, To>) || ...);
+
+/// A function from which an `I_Callable<R>` can be made.
+template <class F, class R>
+concept function_giving = native_function<F> && (listed_in<R, type_list<Any, None, Untyped>> ||
+                                                 may_give<typename object_closure<F>::call::result, R>);
+
+template <class F, class T>
+inline constexpr bool is_function_for = std::is_same_v<T, Any> || std::is_same_v<T, I_Callable_Generic>;
+
+template <class F, class R>
+inline constexpr bool is_function_for<F, I_Callable<R>> = function_giving<F, R>;
 
 /// Every value of the handle or native type `From` is a `To`. Only `From` need be complete.
 template <class From, class To>
@@ -32,7 +54,7 @@ consteval bool is_a() {
     if constexpr (std::is_base_of_v<Any, From>) {
         return std::is_base_of_v<To, From> || is_listed<To, typename From::protocols>;
     } else if constexpr (native_function<From>) {
-        return takes_functions<To>;
+        return is_function_for<From, To>;
     } else {
         return native_value<From> && (std::is_same_v<To, Any> || std::is_same_v<To, I_Immutable> ||
                                       (std::is_same_v<To, Boolean> && std::is_same_v<From, bool>) ||

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -19,6 +20,7 @@ template <member_kind Kind>
 class member_name {
 public:
     member_name(char const* name) : id_(intern_name(std::string_view(name))) {}
+    member_name(std::nullptr_t) = delete;
     member_name(char const* name, size_t length) : id_(intern_name(std::string_view(name, length))) {}
     member_name(String const& name) : id_(intern_name(name)) {}
     explicit member_name(object_value_string* interned) noexcept : id_(interned) {}

@@ -37,9 +37,7 @@ bool try_postpone(release_state& state, object_value* object) noexcept try {
 void object_value::discard_members() noexcept {
     try {
         // Weak references to this object now give nothing, so the values computed through them are outdated.
-        outdating outdated;
-        outdated.add_dependents(*this);
-        outdated.finish();
+        outdate_dependents(*this);
     } catch (...) {
         // Out of memory. A release cannot fail, so the watchers go untold.
     }

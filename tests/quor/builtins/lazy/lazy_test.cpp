@@ -14,6 +14,7 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
+#include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/module/main_thread.h"
 #include "quor/core/module/quor_init.h"
@@ -152,6 +153,25 @@ TEST(Lazy, ACachedValueFollowsWhatExtendsAMapOrASet) {
         std::string const before = shown(text);
         call(changed, "extend", added);
         EXPECT_NE(shown(text), before);
+    }
+}
+
+TEST(Lazy, ACachedValueForgetsWhatAnInterruptedChangeHadAdded) {
+    Any length;
+    internal::class_builder c("Fragile");
+    c.extends<I_Immutable>();
+    c.property("__hash__").getter(closure([](Any const&) { return 1; }));
+    c.method(Any::$__compare__, closure([&](Any const&, Any const&) -> Any {
+                 EXPECT_EQ(length, 2);
+                 throw std::bad_alloc();
+             }));
+    Class_Generic const fragile = c.unwrap();
+    HashSet<I_Immutable> const set{I_Immutable::cast(fragile())};
+    for (auto const& [changed, added] : {std::pair(map({{fragile(), 0}}), map({{"a", 0}, {fragile(), 0}})),
+                                         std::pair<Any, Any>(set, list({"a", fragile()}))}) {
+        length = lazy([](Any const& of) { return of.propertyValue("__len__"); }, Policy::CACHED, {changed});
+        EXPECT_TRUE(BadAlloc::is_the_instance(call(changed, "extend", added)));
+        EXPECT_EQ(length, 1);
     }
 }
 

@@ -2,10 +2,15 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
+#include <functional>
+
 #include "quor/builtins/collections/Ellipsis.h"
+#include "quor/builtins/enums/Ordering.h"
+#include "quor/builtins/lazy/Computed.h"
 #include "quor/core/callable/function_wrapper.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/type/Type.h"
+#include "quor/core/type/kinds/Untyped.h"
 #include "tests/support/runtime.h"
 
 namespace quor {
@@ -98,6 +103,45 @@ TEST(Closure, IsMadeOfAFunctionWhereAValueOrACallableIsExpected) {
     EXPECT_EQ(value.as<I_Callable_Generic>().unwrap()(4), 7);
     EXPECT_FALSE(callback.unwrap()().isError());
     EXPECT_EQ(typed(2, "item", true).unwrap(), "2 items");
+}
+
+/// Whether a function that returns a Native passes for an `I_Callable<R>`, wherever one is expected.
+template <class R, class Native>
+constexpr bool passes_for() {
+    using function = Native (*)(Any const&);
+    constexpr bool passes = std::is_convertible_v<function, I_Callable<R>>;
+    static_assert(passes == std::is_constructible_v<I_Callable<R>, function>);
+    static_assert(passes == std::is_convertible_v<function, Option<I_Callable<R>>>);
+    return passes;
+}
+
+TEST(Closure, PassesForACallableOnlyIfItMayGiveTheResult) {
+    static_assert(passes_for<Boolean, bool>() && passes_for<Boolean, Any const&>() && passes_for<Boolean, Error>());
+    static_assert(passes_for<Boolean, Result<Boolean>>() && passes_for<Boolean, Computed<Boolean>>());
+    static_assert(passes_for<Boolean, I_Immutable>() && passes_for<Boolean, Union<String, Boolean>>());
+    static_assert(!passes_for<Boolean, int64_t>() && !passes_for<Boolean, void>() && !passes_for<Boolean, String>());
+    static_assert(!passes_for<Boolean, Result<Integer>>() && !passes_for<Boolean, Union<Float, Error>>());
+    static_assert(!passes_for<Boolean, std::nullptr_t>() && !passes_for<Boolean, std::string>());
+
+    static_assert(passes_for<Integer, uint8_t>() && passes_for<Int64, int>() && passes_for<Integer, Ordering>());
+    static_assert(!passes_for<Integer, bool>() && !passes_for<Integer, double>());
+    static_assert(passes_for<None, int>() && passes_for<Any, void>() && passes_for<Untyped, bool>());
+
+    struct {
+        std::string operator()(I_Callable<Boolean> const&) const { return "predicate"; }
+        std::string operator()(I_Callable<Integer> const&) const { return "comparator"; }
+        std::string operator()(std::function<std::string()> const&) const { return "text"; }
+    } const chosen_for;
+    EXPECT_EQ(chosen_for([] { return true; }), "predicate");
+    EXPECT_EQ(chosen_for([] { return 1; }), "comparator");
+    EXPECT_EQ(chosen_for([] { return std::string(); }), "text");
+}
+
+TEST(Closure, OfNoFunctionGivesAnErrorWhenItIsCalled) {
+    bool (*const function)(int64_t) = nullptr;
+    for (I_Callable<Boolean> const& nothing :
+         {I_Callable<Boolean>(function), I_Callable<Boolean>(std::function(function))})
+        EXPECT_EQ(error_of(nothing(1)), "bad_function_call");
 }
 
 TEST(Closure, ReportsTheFirstBadArgumentOrAWrongCount) {

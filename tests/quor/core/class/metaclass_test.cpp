@@ -57,7 +57,7 @@ TEST_F(Diamond, TellsItsAncestry) {
     EXPECT_FALSE(a.isAncestor(y));
 
     Any passing = class_builder(String("Passing")).extends(x).unwrap();
-    EXPECT_EQ(names(x.propertyValue("childClasses")), "A B Passing");
+    EXPECT_EQ(names(Class_Generic::$$childClasses(x)), "A B Passing");
     passing = {};
     EXPECT_EQ(names(x.propertyValue("childClasses")), "A B");
 }

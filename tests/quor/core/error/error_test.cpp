@@ -100,6 +100,13 @@ TEST(Error, TheHandlerSeesEachNewErrorOnceButNotItsOwn) {
     EXPECT_THAT(seen, testing::ElementsAre("native", "script"));
 }
 
+TEST(Error, HasAStackOnlyOnceItIsGiven) {
+    Error const error("");
+    EXPECT_FALSE(Error::$$stack(error).unwrap());
+    error.setStack("here");
+    EXPECT_EQ(Error::$$stack(error), "here");
+}
+
 TEST(Error, AScriptMayLeaveTheMessageOut) {
     EXPECT_EQ(error_of(call_quor("Error")), "");
     EXPECT_EQ(shown(call_quor("BadArgument")), "<BadArgument >");
