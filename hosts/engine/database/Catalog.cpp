@@ -67,6 +67,10 @@ bool LacksFields(Table const& table) { return !table.Shape().isRead; }
 
 Catalog::Catalog(Database& database) : mDatabase(database) {}
 
+Catalog::SchemaVersions Catalog::VersionsOf(Connection& connection) {
+    return {connection.Integer("PRAGMA schema_version"), connection.Integer("PRAGMA temp.schema_version")};
+}
+
 void Catalog::FollowRollbacks(Connection const& connection) {
     if (!mPast) return;
     if (mPast->rollbacks != connection.History().SchemaRollbackCount()) {
@@ -81,8 +85,7 @@ bool Catalog::Update(Connection& connection) {
     FollowRollbacks(connection);
     if (IsCurrent(connection)) return false;
     std::uint64_t const generation = connection.History().SchemaGeneration();
-    SchemaVersions const versions{connection.Integer("PRAGMA schema_version"),
-                                  connection.Integer("PRAGMA temp.schema_version")};
+    SchemaVersions const versions = VersionsOf(connection);
     // A rollback to a savepoint.
     if (mPast && mPast->versions == versions) RestoreTables();
     if (connection.History().HasUncommittedSchema()) RememberTables(connection);
@@ -137,9 +140,13 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
     for (Table& table : tables.All()) {
         if (table.Owns(*store)) table.PickStores(stores.Holding());
     }
-    mVersions[temporary] = connection.Integer(temporary ? "PRAGMA temp.schema_version" : "PRAGMA schema_version");
-    mGeneration = connection.History().SchemaGeneration();
+    NoteShown(connection);
     return store;
+}
+
+void Catalog::NoteShown(Connection& connection) {
+    mVersions = VersionsOf(connection);
+    mGeneration = connection.History().SchemaGeneration();
 }
 
 void Catalog::RememberTables(Connection const& connection) {

@@ -40,6 +40,8 @@ public:
     /// Lists a store that the connection has just created, in place of another reading of the whole schema, which was
     /// current before.
     smart_ptr<KeyValueStore> Add(Connection& connection, StoreDefinition definition, bool temporary);
+    /// For a change of this connection that the objects show already, in place of another reading of the whole schema.
+    void NoteShown(Connection& connection);
     /// Keeps the tables for a rollback. For an object that is about to take the name that it has in the file already.
     void RememberTables(Connection const& connection);
     /// Drops every object.
@@ -65,6 +67,7 @@ private:
         std::vector<std::string> names;
     };
 
+    static SchemaVersions VersionsOf(Connection& connection);
     void RestoreTables();
     /// Deletes what was dropped, unless somebody holds it.
     void Sweep();
