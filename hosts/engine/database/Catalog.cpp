@@ -67,10 +67,6 @@ bool LacksFields(Table const& table) { return !table.Shape().isRead; }
 
 Catalog::Catalog(Database& database) : mDatabase(database) {}
 
-Catalog::SchemaVersions Catalog::VersionsOf(Connection& connection) {
-    return {connection.Integer("PRAGMA schema_version"), connection.Integer("PRAGMA temp.schema_version")};
-}
-
 void Catalog::FollowRollbacks(Connection const& connection) {
     if (!mPast) return;
     if (mPast->rollbacks != connection.History().SchemaRollbackCount()) {
@@ -85,7 +81,8 @@ bool Catalog::Update(Connection& connection) {
     FollowRollbacks(connection);
     if (IsCurrent(connection)) return false;
     std::uint64_t const generation = connection.History().SchemaGeneration();
-    SchemaVersions const versions = VersionsOf(connection);
+    SchemaVersions const versions{connection.Integer("PRAGMA schema_version"),
+                                  connection.Integer("PRAGMA temp.schema_version")};
     // A rollback to a savepoint.
     if (mPast && mPast->versions == versions) RestoreTables();
     if (connection.History().HasUncommittedSchema()) RememberTables(connection);
@@ -140,12 +137,18 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
     for (Table& table : tables.All()) {
         if (table.Owns(*store)) table.PickStores(stores.Holding());
     }
-    NoteShown(connection);
+    SkipReading(connection, temporary);
     return store;
 }
 
-void Catalog::NoteShown(Connection& connection) {
-    mVersions = VersionsOf(connection);
+void Catalog::RaiseVersion(Connection& connection, bool temporary) {
+    RememberTables(connection);
+    connection.RaiseSchemaVersion(temporary ? "temp" : "main");
+    SkipReading(connection, temporary);
+}
+
+void Catalog::SkipReading(Connection& connection, bool temporary) {
+    mVersions[temporary] = connection.Integer(temporary ? "PRAGMA temp.schema_version" : "PRAGMA schema_version");
     mGeneration = connection.History().SchemaGeneration();
 }
 

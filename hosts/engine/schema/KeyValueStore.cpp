@@ -130,8 +130,8 @@ void KeyValueStore::put_Compressed(bool compressed) {
         unsigned long long const options = compressed ? mDefinition.options | bit : mDefinition.options & ~bit;
         connection.Execute("UPDATE " + StoresTable(Schema()) + " SET options = ? WHERE name = ?",
                            {static_cast<std::int64_t>(options), Name()});
-        connection.RaiseSchemaVersion(Schema());
-        mDatabase.Schema();
+        mDatabase.Schema().RaiseVersion(connection, get_IsTemporary());
+        mDefinition.options = options;
     });
 }
 

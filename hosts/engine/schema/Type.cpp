@@ -157,19 +157,16 @@ void Type::AddValue(String const& name) {
         if (name.isEmpty() || get_ValueByName(name) != 0) Fail("an enumerator needs a name of its own");
         if (mValueNames.size() >= mDefinition.maxValue) Fail(Name() + " has no room for another value");
 
-        Catalog& catalog = mDatabase.Schema();
-        catalog.RememberTables(connection);
         std::string text = Utf8(name);
         std::int64_t const id = get_Id();
         connection.Execute("INSERT INTO "s + kEnumeratorsTable + " VALUES (?, ?, ?)",
                            {id, std::int64_t{std::ssize(mValueNames) + 1}, text});
         connection.Execute("UPDATE "s + kTypesTable + " SET timestamp = timestamp + 1 WHERE id = ?", {id});
-        connection.RaiseSchemaVersion("main");
-        // Shown here, as reading the schema again for each of many thousand names would take long.
+        // Reading the schema again for each of many thousand names would take long.
+        mDatabase.Schema().RaiseVersion(connection, false);
         mDefinition.enumerators.push_back(std::move(text));
         mValueNames.push_back(name);
         ++mDefinition.timestamp;
-        catalog.NoteShown(connection);
     });
 }
 
