@@ -4,6 +4,7 @@
 
 #include "QMX/publ/Base/xException.h"
 #include "hosts/engine/database/HiddenNames.h"
+#include "hosts/engine/schema/KeyValueStore.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/sqlite/SqlText.h"
@@ -102,10 +103,15 @@ void AlterTable(Connection& connection, TableName const& table, std::string_view
             return connection.Rows("SELECT name FROM pragma_table_xinfo(?, ?)", {table.name, table.schema});
         };
         std::vector<Row> const before = columns();
+        std::string const entry = " FROM " + SchemaOf(table) + " WHERE type = 'table' AND ";
+        Row const place = connection.FirstRow("SELECT rowid" + entry + "name = ? COLLATE NOCASE", {table.name});
         connection.Execute(sql);
-        // None are left where the table has another name now.
         std::vector<Row> const after = columns();
-        bool const isColumnGone = !after.empty() && std::ranges::mismatch(before, after).in1 != before.end();
+        // The table has another name now.
+        if (after.empty())
+            return KeyValueStore::FollowTable(
+                connection, table, TextOf(connection.FirstRow("SELECT name" + entry + "rowid = ?", place)[0]));
+        bool const isColumnGone = std::ranges::mismatch(before, after).in1 != before.end();
         if (isColumnGone && HasHiddenParts(connection, table))
             Refuse("renaming or dropping a column of a table that a temporary one hides");
         if (HasIdlePlaceholder(connection, table))

@@ -137,9 +137,19 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
     for (Table& table : tables.All()) {
         if (table.Owns(*store)) table.PickStores(stores.Holding());
     }
+    SkipReading(connection, temporary);
+    return store;
+}
+
+void Catalog::RaiseVersion(Connection& connection, bool temporary) {
+    RememberTables(connection);
+    connection.RaiseSchemaVersion(temporary ? "temp" : "main");
+    SkipReading(connection, temporary);
+}
+
+void Catalog::SkipReading(Connection& connection, bool temporary) {
     mVersions[temporary] = connection.Integer(temporary ? "PRAGMA temp.schema_version" : "PRAGMA schema_version");
     mGeneration = connection.History().SchemaGeneration();
-    return store;
 }
 
 void Catalog::RememberTables(Connection const& connection) {

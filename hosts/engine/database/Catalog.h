@@ -40,6 +40,9 @@ public:
     /// Lists a store that the connection has just created, in place of another reading of the whole schema, which was
     /// current before.
     smart_ptr<KeyValueStore> Add(Connection& connection, StoreDefinition definition, bool temporary);
+    /// Tells other connections of a change that leaves SQLite's schema as it is. The caller lets the objects show it,
+    /// in place of another reading.
+    void RaiseVersion(Connection& connection, bool temporary);
     /// Keeps the tables for a rollback. For an object that is about to take the name that it has in the file already.
     void RememberTables(Connection const& connection);
     /// Drops every object.
@@ -65,6 +68,8 @@ private:
         std::vector<std::string> names;
     };
 
+    /// Takes what the connection has changed in "main" or "temp" for read.
+    void SkipReading(Connection& connection, bool temporary);
     void RestoreTables();
     /// Deletes what was dropped, unless somebody holds it.
     void Sweep();

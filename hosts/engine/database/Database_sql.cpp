@@ -38,11 +38,10 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     // The transaction need not read first then, after which SQLite would not let it wait for other writers.
     if (command.BeginsTransaction() && !connection->InTransaction()) TryToReadSchema();
 
-    auto const& [schema, dropped] = command.TableDropped();
-    auto const isDropped = [&](Table const& table) { return table.Is(schema, dropped); };
-    if (Table* const table = dropped.empty() ? nullptr : Schema().tables.FindIf(isDropped)) {
-        connection->Atomically([&] {
-            table->DropStores();
+    if (auto const& [schema, name] = command.TableDropped(); !name.empty()) {
+        Modify(schema, [&](Connection&) {
+            auto const isDropped = [&](Table const& table) { return table.Is(schema, name); };
+            if (Table* const table = Schema().tables.FindIf(isDropped)) table->DropStores();
             // SQLite would compile the old command again by itself, even after a failure that has ended the step.
             connection->Execute(sql);
         });

@@ -149,8 +149,7 @@ void LoadTable(Connection& connection, TableShape const& table, CommandSource co
         });
     };
     connection.CheckIsAlone();
-    connection.AtomicallyWriting(
-        table.schema, [&] { connection.DeferringForeignKeys([&] { WithoutTriggers(connection, table, run); }); });
+    connection.DeferringForeignKeys([&] { WithoutTriggers(connection, table, run); });
 }
 
 }  // namespace kestrimor::engine

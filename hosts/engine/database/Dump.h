@@ -26,8 +26,8 @@ void DumpTable(Connection& connection, TableShape const& table, qmx::EDumpData d
 /// Runs the commands of a database's dump in an empty one, all or none. They reach no other database. Like the
 /// original, the new database may hold references to nothing.
 void LoadDatabase(Connection& connection, CommandSource const& commands);
-/// Runs the commands of `DumpTable` on `table`, all or none and without its triggers. A table that has neither fields
-/// nor records takes the definition of the dump.
+/// Runs the commands of `DumpTable` on `table` without its triggers, as the work of `Database::Modify`. A table that
+/// has neither fields nor records takes the definition of the dump.
 void LoadTable(Connection& connection, TableShape const& table, CommandSource const& commands);
 
 /// Only `kDump_SQL` in "UTF-8" or "UTF-16" is supported.

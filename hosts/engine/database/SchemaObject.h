@@ -84,6 +84,13 @@ public:
 
 protected:
     using SchemaObject<Interface>::SchemaObject;
+
+    /// Also follows other connections.
+    Access Use() const {
+        Lock const lock = this->mDatabase.Locked();
+        this->mDatabase.LatestSchema();
+        return SchemaObject<Interface>::Use();
+    }
 };
 
 }  // namespace kestrimor::engine

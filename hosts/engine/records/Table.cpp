@@ -61,15 +61,15 @@ std::string ColumnDefinition(std::string const& name, unsigned type, unsigned sh
 }  // namespace
 
 smart_ptr<Table> Table::Make(Database& database, std::string const& name, bool temporary) {
-    Access const connection = database.Use();
-    if (database.table(FromUtf8(name))) Fail("table " + Quoted(name) + " already exists");
+    std::string const schema = temporary ? "temp" : "main";
     smart_ptr<Table> table;
-    connection->Atomically([&] {
-        connection->Execute((temporary ? "CREATE TABLE temp." : "CREATE TABLE main.") + Quoted(CheckedName(name)) +
-                            " (" + kPlaceholderColumn + ")");
+    database.Modify(schema, [&](Connection& connection) {
+        if (database.Schema().tables.Named(name)) Fail("table " + Quoted(name) + " already exists");
+        connection.Execute("CREATE TABLE " + schema + '.' + Quoted(CheckedName(name)) + " (" + kPlaceholderColumn +
+                           ")");
         Catalog& catalog = database.Schema();
         table = catalog.tables.Named(name);
-        catalog.ShowFields(*connection, *table);
+        catalog.ShowFields(connection, *table);
     });
     return table;
 }
@@ -168,22 +168,20 @@ void Table::DropStores() {
 }
 
 void Table::Drop() {
-    Access const connection = Use();
-    connection->Atomically([&] {
+    Modify([&](Connection& connection) {
         DropStores();
-        connection->Execute("DROP TABLE " + mShape.Sql());
+        connection.Execute("DROP TABLE " + mShape.Sql());
     });
 }
 
 void Table::put_Name(String const& name) {
-    Access const connection = Use();
-    std::string newName = CheckedName(Utf8(name));
-    if (newName == Name()) return;
-    Catalog& catalog = mDatabase.Schema();
-    connection->Atomically([&] {
-        for (KeyValueStore& store : mStores.All()) store.RenameOwner(*connection, newName);
-        connection->Execute("ALTER TABLE " + mShape.Sql() + " RENAME TO " + Quoted(newName));
-        catalog.RememberTables(*connection);
+    std::string const newName = CheckedName(Utf8(name));
+    Modify([&](Connection& connection) {
+        if (newName == Name()) return;
+        Catalog& catalog = mDatabase.Schema();
+        KeyValueStore::FollowTable(connection, {mShape.schema, mShape.name}, newName);
+        connection.Execute("ALTER TABLE " + mShape.Sql() + " RENAME TO " + Quoted(newName));
+        catalog.RememberTables(connection);
         SetName(newName);
     });
 }
@@ -195,11 +193,10 @@ unsigned long long Table::get_Size() const {
 
 smart_ptr<I_Field> Table::CreateField(String const& name, unsigned type, unsigned short flags,
                                       smart_ptr<I_PropertyContainer> properties) {
-    Access const connection = Use();
     std::string const columnName = CheckedName(Utf8(name));
     smart_ptr<engine::Field> field;
-    connection->Atomically([&] {
-        AlterTable(*connection, {mShape.schema, mShape.name},
+    Modify([&](Connection& connection) {
+        AlterTable(connection, {mShape.schema, mShape.name},
                    "ALTER TABLE " + mShape.Sql() + " ADD COLUMN " +
                        ColumnDefinition(columnName, type, flags, properties.get()));
         mDatabase.Schema();
@@ -209,18 +206,19 @@ smart_ptr<I_Field> Table::CreateField(String const& name, unsigned type, unsigne
 }
 
 void Table::DropField(smart_ptr<I_Field> field) {
-    Access const connection = Use();
-    auto* const own = static_cast<TableField*>(mFields.Own(field.get()));
-    if (!own) Fail("the field does not belong to " + Name());
+    Modify([&](Connection& connection) {
+        auto* const own = static_cast<TableField*>(mFields.Own(field.get()));
+        if (!own) Fail("the field does not belong to " + Name());
 
-    std::string const alter = "ALTER TABLE " + mShape.Sql();
-    auto const isOtherStored = [&](Column const& column) { return !column.isGenerated && column.name != own->Name(); };
-    bool const needsPlaceholder = std::ranges::none_of(mShape.columns, isOtherStored);
-    connection->AtomicallyWriting(mShape.schema, [&] {
+        std::string const alter = "ALTER TABLE " + mShape.Sql();
+        auto const isOtherStored = [&](Column const& column) {
+            return !column.isGenerated && column.name != own->Name();
+        };
+        bool const needsPlaceholder = std::ranges::none_of(mShape.columns, isOtherStored);
         own->DropIndexes(false);
         // A STRICT table takes no column without a type.
-        if (needsPlaceholder) connection->Execute(alter + " ADD COLUMN " + kPlaceholderColumn + " INT");
-        AlterTable(*connection, {mShape.schema, mShape.name}, alter + " DROP COLUMN " + Quoted(own->Name()));
+        if (needsPlaceholder) connection.Execute(alter + " ADD COLUMN " + kPlaceholderColumn + " INT");
+        AlterTable(connection, {mShape.schema, mShape.name}, alter + " DROP COLUMN " + Quoted(own->Name()));
     });
 }
 
@@ -271,9 +269,10 @@ smart_ptr<I_KeyValue> Table::CreateKeyValue(String const& name, unsigned long lo
 }
 
 void Table::DropKeyValue(smart_ptr<I_KeyValue> store) {
-    Access const connection = Use();
-    if (!mStores.Own(store.get())) Fail("the key-value store does not belong to " + Name());
-    store->ThrowOut();
+    mDatabase.Modify(store && store->get_IsTemporary() ? "temp" : "main", [&](Connection&) {
+        if (!mStores.Own(store.get())) Fail("the key-value store does not belong to " + Name());
+        store->ThrowOut();
+    });
 }
 
 void Table::Compact() {
@@ -307,9 +306,10 @@ void Table::Dump(smart_ptr<I_Location> location, unsigned char type, EDumpData d
 }
 
 void Table::LoadDump(smart_ptr<I_Location> dumpLocation, unsigned char type, char const* encoding) {
-    Access const connection = Use();
-    DumpFile const file{PathOf(dumpLocation.get()), type, encoding, Name()};
-    LoadTable(*connection, mShape, [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
+    Modify([&](Connection& connection) {
+        DumpFile const file{PathOf(dumpLocation.get()), type, encoding, Name()};
+        LoadTable(connection, mShape, [&](CommandSink const& sink) { ReadDumpFile(file, sink); });
+    });
 }
 
 }  // namespace kestrimor::engine

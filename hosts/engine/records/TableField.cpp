@@ -17,21 +17,28 @@ Access TableField::Use() const {
     return access;
 }
 
+void TableField::Modify(std::function<void(Connection&)> const& work) const {
+    mStoredTable.Modify([&](Connection& connection) {
+        Use();
+        work(connection);
+    });
+}
+
 void TableField::CheckWritable() const {
     Use();
     if (get_IsMethod()) Fail("cannot change the calculated field " + Name());
 }
 
 void TableField::put_Name(String const& name) {
-    Access const connection = Use();
-    Column renamed = Definition();
-    renamed.name = Table::CheckedName(Utf8(name));
-    Catalog& catalog = mDatabase.Schema();
-    connection->Atomically([&] {
+    std::string const newName = Table::CheckedName(Utf8(name));
+    Modify([&](Connection& connection) {
+        Column renamed = Definition();
+        renamed.name = newName;
+        Catalog& catalog = mDatabase.Schema();
         TableShape const& table = mStoredTable.Shape();
-        AlterTable(*connection, {table.schema, table.name},
+        AlterTable(connection, {table.schema, table.name},
                    "ALTER TABLE " + table.Sql() + " RENAME COLUMN " + Quoted(Name()) + " TO " + Quoted(renamed.name));
-        catalog.RememberTables(*connection);
+        catalog.RememberTables(connection);
         mStoredTable.RememberFields();
         Redefine(std::move(renamed));
         mDatabase.Schema();
@@ -40,9 +47,9 @@ void TableField::put_Name(String const& name) {
 
 unsigned long long TableField::get_Size() const {
     Access const connection = Use();
-    std::string const column = Quoted(Name());
+    std::string const column = "t." + Quoted(Name());
     return connection->Integer("SELECT sum(iif(typeof(" + column + ") IN ('integer', 'real'), 8, length(CAST(" +
-                               column + " AS BLOB)))) FROM " + mStoredTable.Shape().Sql());
+                               column + " AS BLOB)))) FROM " + mStoredTable.Shape().Sql() + " AS t");
 }
 
 std::vector<TableField::Index> TableField::Indexes() const {
@@ -62,15 +69,13 @@ bool TableField::get_IsIndexed() const { return !Indexes().empty() || get_Identi
 bool TableField::get_IsUnique() const { return std::ranges::any_of(Indexes(), &Index::isUnique) || get_Identity(); }
 
 void TableField::put_IsIndexed(bool indexed) {
-    Access const connection = Use();
-    connection->AtomicallyWriting(mStoredTable.Shape().schema, [&] {
+    Modify([&](Connection&) {
         if (indexed != get_IsIndexed()) indexed ? CreateIndex(false) : DropIndexes(false);
     });
 }
 
 void TableField::put_IsUnique(bool unique) {
-    Access const connection = Use();
-    connection->AtomicallyWriting(mStoredTable.Shape().schema, [&] {
+    Modify([&](Connection&) {
         if (unique == get_IsUnique()) return;
         if (!unique) DropIndexes(true);
         if (unique || !get_IsIndexed()) CreateIndex(unique);

@@ -34,6 +34,7 @@ private:
 
     void CheckWritable() const override;
     Access Use() const;
+    void Modify(std::function<void(Connection&)> const& work) const;
     std::vector<Index> Indexes() const;
     void CreateIndex(bool unique);
 

@@ -46,6 +46,7 @@ smart_ptr<I_Value> Shaped(smart_ptr<I_Value> const& key, std::vector<unsigned> c
 
 smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition const& definition) {
     if (definition.name.empty()) Fail("a key-value store needs a name");
+    StoreOwner const& owner = definition.owner;
     for (unsigned const type : definition.keyStructure) NewValue(type);
 
     std::string const schema = definition.options & (fKeyValue_Temporary | fKeyValue_RAM) ? "temp" : "main";
@@ -55,12 +56,15 @@ smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition
         Catalog& catalog = database.Schema();
         if (catalog.stores.Named(definition.name))
             Fail("key-value store " + Quoted(definition.name) + " already exists");
+        if ((owner.kind == kKeyValue_ForTable && !catalog.tables.Named(owner.name)) ||
+            (owner.kind == kKeyValue_ForLink && !catalog.links.Named(owner.name)))
+            Fail(owner.name + " was dropped");
         connection.Execute("CREATE TABLE IF NOT EXISTS " + StoresTable(schema) +
                            " (name TEXT, options INTEGER, key_structure TEXT, owner_kind INTEGER, owner TEXT)");
-        connection.Execute("INSERT INTO " + StoresTable(schema) + " VALUES (?, ?, ?, ?, ?)",
-                           {definition.name, static_cast<std::int64_t>(definition.options),
-                            '[' + Joined(definition.keyStructure, ",", decimal) + ']',
-                            std::int64_t{definition.owner.kind}, definition.owner.name});
+        connection.Execute(
+            "INSERT INTO " + StoresTable(schema) + " VALUES (?, ?, ?, ?, ?)",
+            {definition.name, static_cast<std::int64_t>(definition.options),
+             '[' + Joined(definition.keyStructure, ",", decimal) + ']', std::int64_t{owner.kind}, owner.name});
         connection.Execute(
             "CREATE TABLE " + schema + '.' + Quoted(kPairsTablePrefix + definition.name) +
             " (key_type INTEGER, key, value_type INTEGER, value, PRIMARY KEY (key_type, key)) WITHOUT ROWID");
@@ -88,8 +92,15 @@ bool KeyValueStore::BelongsTo(StoreOwner const& owner) const {
     return mDefinition.owner.kind == owner.kind && SameName(mDefinition.owner.name, owner.name);
 }
 
-void KeyValueStore::RenameOwner(Connection& connection, std::string const& ownerName) {
-    connection.Execute("UPDATE " + StoresTable(Schema()) + " SET owner = ? WHERE name = ?", {ownerName, Name()});
+void KeyValueStore::FollowTable(Connection& connection, TableName const& table, std::string const& newName) {
+    for (std::string const& schema : {table.schema, std::string("temp")}) {
+        // Only the tables of "main" have stores of two kinds.
+        if (schema != table.schema && table.schema != "main") continue;
+        if (!HasTable(connection, schema, kStoresTable)) continue;
+        connection.Execute(
+            "UPDATE " + StoresTable(schema) + " SET owner = ? WHERE owner_kind = ? AND owner = ? COLLATE NOCASE",
+            {newName, std::int64_t{kKeyValue_ForTable}, table.name});
+    }
 }
 
 std::string KeyValueStore::PairsTable() const { return Schema() + '.' + Quoted(kPairsTablePrefix + Name()); }
@@ -114,13 +125,14 @@ bool KeyValueStore::get_Compressed() const {
 }
 
 void KeyValueStore::put_Compressed(bool compressed) {
-    Access const connection = Use();
-    unsigned long long const bit = fKeyValue_Compressed;
-    unsigned long long const options = compressed ? mDefinition.options | bit : mDefinition.options & ~bit;
-    connection->Execute("UPDATE " + StoresTable(Schema()) + " SET options = ? WHERE name = ?",
-                        {static_cast<std::int64_t>(options), Name()});
-    connection->History().NoteShownChange();
-    mDefinition.options = options;
+    Modify([&](Connection& connection) {
+        unsigned long long const bit = fKeyValue_Compressed;
+        unsigned long long const options = compressed ? mDefinition.options | bit : mDefinition.options & ~bit;
+        connection.Execute("UPDATE " + StoresTable(Schema()) + " SET options = ? WHERE name = ?",
+                           {static_cast<std::int64_t>(options), Name()});
+        mDatabase.Schema().RaiseVersion(connection, get_IsTemporary());
+        mDefinition.options = options;
+    });
 }
 
 unsigned long long KeyValueStore::get_PairCount() const {

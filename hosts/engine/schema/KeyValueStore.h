@@ -28,6 +28,8 @@ class KeyValueStore final : public SchemaStorage<qmx::I_KeyValue> {
 public:
     static smart_ptr<KeyValueStore> Make(Database& database, StoreDefinition const& definition);
     static std::vector<StoreDefinition> ReadAll(Connection& connection, std::string const& schema);
+    /// Lets the stores of a table stay with it when it gets another name.
+    static void FollowTable(Connection& connection, TableName const& table, std::string const& newName);
 
     KeyValueStore(Database& database, int id, std::string name) : SchemaStorage(database, id, std::move(name)) {}
 
@@ -36,7 +38,6 @@ public:
     void Redefine(StoreDefinition definition) { mDefinition = std::move(definition); }
     StoreOwner const& Owner() const { return mDefinition.owner; }
     bool BelongsTo(StoreOwner const& owner) const;
-    void RenameOwner(Connection& connection, std::string const& ownerName);
 
     // I_Storage and I_KeyValue
 

@@ -21,15 +21,11 @@ void RewriteDefinition(Connection& connection, TableShape const& table, std::str
     // A definition that SQLite cannot read would make the whole file unreadable.
     Connection("").Execute(definition);
 
-    std::string const version = "PRAGMA " + table.schema + ".schema_version";
-    std::int64_t const nextVersion = connection.Integer(version) + 1;
     connection.WithWritableSchema([&] {
         connection.Execute("UPDATE " + table.schema + ".sqlite_schema SET sql = ? WHERE type = 'table' AND name = ?",
                            {definition, table.name});
-        connection.Execute(version + " = " + std::to_string(nextVersion));
-        connection.Execute("PRAGMA writable_schema = RESET");
     });
-    connection.History().NoteSchemaChange();
+    connection.RaiseSchemaVersion(table.schema);
 }
 
 }  // namespace
@@ -64,11 +60,10 @@ EOnUpdate Link::get_OnUpdate() const {
 }
 
 void Link::ThrowOut() {
-    Access const connection = Use();
-    connection->AtomicallyWriting(TableOn(Side::kChild).Shape().schema, [&] {
+    Modify([&](Connection& connection) {
         DropStores();
         TableShape const& child = TableOn(Side::kChild).Shape();
-        RewriteDefinition(*connection, child, TableText(child.definition).WithoutForeignKey(mDefinition.key.place));
+        RewriteDefinition(connection, child, TableText(child.definition).WithoutForeignKey(mDefinition.key.place));
     });
 }
 
@@ -98,9 +93,10 @@ smart_ptr<I_KeyValue> Link::CreateKeyValue(String const& name, unsigned long lon
 }
 
 void Link::DropKeyValue(smart_ptr<I_KeyValue> store) {
-    Access const connection = Use();
-    if (!store || KeyValue(store->get_Name()) != store) Fail("the key-value store does not belong to " + Name());
-    store->ThrowOut();
+    mDatabase.Modify(store && store->get_IsTemporary() ? "temp" : "main", [&](Connection&) {
+        if (!store || KeyValue(store->get_Name()) != store) Fail("the key-value store does not belong to " + Name());
+        store->ThrowOut();
+    });
 }
 
 bool Link::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) { return get_Owner()->Diagnose(report, level); }

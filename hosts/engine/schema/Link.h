@@ -110,9 +110,13 @@ private:
     /// The far records of the pairs that meet the condition.
     smart_ptr<qmx::I_RowSet> Find(Side near, std::string const& condition, Row const& parameters) const;
     bool HasChildren(unsigned recId) const;
+    // These two are the work of `Modify`.
+
     /// Gives the children of the pairs that meet the condition NULL keys, or the columns' defaults.
-    void ResetChildren(Side near, std::string const& condition, Row const& parameters, bool toDefaults = false);
-    void DeleteFar(Side near, std::string const& condition, Row const& parameters, bool onDeletion);
+    void ResetChildren(Connection& connection, Side near, std::string const& condition, Row const& parameters,
+                       bool toDefaults = false);
+    void DeleteFar(Connection& connection, Side near, std::string const& condition, Row const& parameters,
+                   bool onDeletion);
 
     LinkDefinition mDefinition;
 };

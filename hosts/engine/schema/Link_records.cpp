@@ -105,70 +105,70 @@ bool Link::IsDeletionAllowedFor(TableArgument table, unsigned recId, Direction d
 }
 
 void Link::LinkRecords(unsigned const* keys) {
-    Access const connection = Use();
-    TableShape const& parent = TableOn(Side::kParent).Shape();
-    TableShape const& child = TableOn(Side::kChild).Shape();
-    ForeignKey const& key = mDefinition.key;
-    std::string const assignments =
-        Joined(key.columns, ", ", [](std::string const& column) { return Quoted(column) + " = ?"; });
-
-    connection->AtomicallyWriting(child.schema, [&] {
-        Row values = connection->FirstRow(
+    Modify([&](Connection& connection) {
+        TableShape const& parent = TableOn(Side::kParent).Shape();
+        TableShape const& child = TableOn(Side::kChild).Shape();
+        ForeignKey const& key = mDefinition.key;
+        std::string const assignments =
+            Joined(key.columns, ", ", [](std::string const& column) { return Quoted(column) + " = ?"; });
+        Row values = connection.FirstRow(
             "SELECT " + ColumnList(key.parentColumns) + " FROM " + parent.Sql() + " WHERE " + parent.Rowid() + " = ?",
             Ids(keys[0]));
         if (values.empty() || std::ranges::any_of(values, [](Cell const& cell) { return HoldsNull(cell); }))
             Fail(parent.name + " has no key in record " + std::to_string(keys[0]));
 
         values.emplace_back(std::int64_t{keys[1]});
-        if (connection->Execute("UPDATE " + child.Sql() + " SET " + assignments + " WHERE " + child.Rowid() + " = ?",
-                                values) == 0)
+        if (connection.Execute("UPDATE " + child.Sql() + " SET " + assignments + " WHERE " + child.Rowid() + " = ?",
+                               values) == 0)
             Fail(child.name + " has no record " + std::to_string(keys[1]));
     });
 }
 
-void Link::ResetChildren(Side near, std::string const& condition, Row const& parameters, bool toDefaults) {
-    Access const connection = Use();
+void Link::ResetChildren(Connection& connection, Side near, std::string const& condition, Row const& parameters,
+                         bool toDefaults) {
     engine::Table const& child = TableOn(Side::kChild);
     std::string const assignments = Joined(mDefinition.key.columns, ", ", [&](std::string const& column) {
         return Quoted(column) + " = " + Literal(toDefaults ? child.FieldNamed(column)->Default() : Null());
     });
-    connection->Execute("UPDATE " + child.Shape().Sql() + " SET " + assignments + " WHERE " + child.Shape().Rowid() +
-                            (near == Side::kChild ? " IN (SELECT near FROM " : " IN (SELECT far FROM ") + Pairs(near) +
-                            " WHERE " + condition + ")",
-                        parameters);
+    connection.Execute("UPDATE " + child.Shape().Sql() + " SET " + assignments + " WHERE " + child.Shape().Rowid() +
+                           (near == Side::kChild ? " IN (SELECT near FROM " : " IN (SELECT far FROM ") + Pairs(near) +
+                           " WHERE " + condition + ")",
+                       parameters);
 }
 
-void Link::UnlinkRecords(unsigned const* keys) { ResetChildren(Side::kParent, kOnePair, Ids(keys)); }
+void Link::UnlinkRecords(unsigned const* keys) {
+    Modify([&](Connection& connection) { ResetChildren(connection, Side::kParent, kOnePair, Ids(keys)); });
+}
 
 void Link::UnlinkRecords(unsigned recId, smart_ptr<I_Table> from, Direction direction) {
-    ResetChildren(SideOf(from, direction), kOneRecord, Ids(recId));
+    Modify([&](Connection& connection) { ResetChildren(connection, SideOf(from, direction), kOneRecord, Ids(recId)); });
 }
 
-void Link::DeleteFar(Side near, std::string const& condition, Row const& parameters, bool onDeletion) {
-    Access const connection = Use();
+void Link::DeleteFar(Connection& connection, Side near, std::string const& condition, Row const& parameters,
+                     bool onDeletion) {
     // No rule says anything about the parents of a deleted child.
     if (onDeletion && near == Side::kChild) return;
     EOnDeletion const rule = onDeletion ? get_OnDelete() : kOnDelete_Cascade;
     if (rule == kOnDelete_SetNull || rule == kOnDelete_Default)
-        return ResetChildren(near, condition, parameters, rule == kOnDelete_Default);
+        return ResetChildren(connection, near, condition, parameters, rule == kOnDelete_Default);
 
     // A record that refers to itself is not among its linked records.
     std::string const others = mDefinition.parentId == mDefinition.childId ? condition + " AND near <> far" : condition;
-    connection->AtomicallyWriting(TableOn(Side::kChild).Shape().schema, [&] {
-        smart_ptr<I_RowSet> const linked = Find(near, others, parameters);
-        if (rule == kOnDelete_Restrict && !linked->get_IsEmpty()) Fail("FOREIGN KEY constraint failed");
-        // The near records must stay, whatever the rule does to the children of a deleted parent.
-        if (near == Side::kChild) ResetChildren(near, others, parameters);
-        TableOn(Opposite(near)).DeleteAllRecords(linked);
-    });
+    smart_ptr<I_RowSet> const linked = Find(near, others, parameters);
+    if (rule == kOnDelete_Restrict && !linked->get_IsEmpty()) Fail("FOREIGN KEY constraint failed");
+    // The near records must stay, whatever the rule does to the children of a deleted parent.
+    if (near == Side::kChild) ResetChildren(connection, near, others, parameters);
+    TableOn(Opposite(near)).DeleteAllRecords(linked);
 }
 
 void Link::DeleteLinkedRecords(unsigned recId, TableArgument from, bool onDeletion, Direction direction) {
-    DeleteFar(SideOf(from, direction), kOneRecord, Ids(recId), onDeletion);
+    Modify([&](Connection& connection) {
+        DeleteFar(connection, SideOf(from, direction), kOneRecord, Ids(recId), onDeletion);
+    });
 }
 
 void Link::DeleteAllLinkedRecords(TableArgument from, bool onDeletion, Direction direction) {
-    DeleteFar(SideOf(from, direction), kEveryPair, {}, onDeletion);
+    Modify([&](Connection& connection) { DeleteFar(connection, SideOf(from, direction), kEveryPair, {}, onDeletion); });
 }
 
 void Link::UpdateLinkedRecords(unsigned recId, smart_ptr<I_Table> from, bool noCheck, Direction direction) {

@@ -11,18 +11,17 @@ using namespace qmx;
 using namespace std::string_literals;
 
 smart_ptr<Type> Type::Make(Database& database, std::string const& name, TYPE_CATEGORY category) {
-    Access const connection = database.Use();
     smart_ptr<Type> type;
-    connection->AtomicallyWriting("main", [&] {
-        connection->Execute("CREATE TABLE IF NOT EXISTS "s + kTypesTable + R"( (
+    database.Modify("main", [&](Connection& connection) {
+        connection.Execute("CREATE TABLE IF NOT EXISTS "s + kTypesTable + R"( (
             id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT COLLATE NOCASE UNIQUE CHECK (name <> ''), category INTEGER,
             base INTEGER DEFAULT 0, instantiable INTEGER DEFAULT 1, final INTEGER DEFAULT 0,
             timestamp INTEGER DEFAULT 1, max_value INTEGER DEFAULT 255, default_value TEXT DEFAULT ''))");
-        connection->Execute("CREATE TABLE IF NOT EXISTS "s + kEnumeratorsTable +
-                            " (type INTEGER, value INTEGER, name TEXT, PRIMARY KEY (type, value)) WITHOUT ROWID");
-        connection->Execute("INSERT INTO "s + kTypesTable + " (name, category) VALUES (?, ?)",
-                            {name, std::int64_t{category}});
-        connection->History().NoteSchemaChange();
+        connection.Execute("CREATE TABLE IF NOT EXISTS "s + kEnumeratorsTable +
+                           " (type INTEGER, value INTEGER, name TEXT, PRIMARY KEY (type, value)) WITHOUT ROWID");
+        connection.Execute("INSERT INTO "s + kTypesTable + " (name, category) VALUES (?, ?)",
+                           {name, std::int64_t{category}});
+        connection.RaiseSchemaVersion("main");
         type = database.Schema().types.Named(name);
     });
     return type;
@@ -63,23 +62,20 @@ void Type::Redefine(TypeDefinition definition) {
 }
 
 void Type::Drop() {
-    Access const connection = Use();
-    if (!DerivedTypes().empty()) Fail("other types derive from " + Name());
-    Row const id{std::int64_t{get_Id()}};
-    connection->Atomically([&] {
-        connection->Execute("DELETE FROM "s + kEnumeratorsTable + " WHERE type = ?", id);
-        connection->Execute("DELETE FROM "s + kTypesTable + " WHERE id = ?", id);
-        connection->History().NoteSchemaChange();
+    Modify([&](Connection& connection) {
+        if (!DerivedTypes().empty()) Fail("other types derive from " + Name());
+        Row const id{std::int64_t{get_Id()}};
+        connection.Execute("DELETE FROM "s + kEnumeratorsTable + " WHERE type = ?", id);
+        connection.Execute("DELETE FROM "s + kTypesTable + " WHERE id = ?", id);
+        connection.RaiseSchemaVersion("main");
     });
 }
 
 void Type::Change(char const* column, Cell value) {
-    Access const connection = Use();
-    connection->Atomically([&] {
-        connection->Execute(
-            "UPDATE "s + kTypesTable + " SET " + column + " = ?, timestamp = timestamp + 1 WHERE id = ?",
-            {std::move(value), std::int64_t{get_Id()}});
-        connection->History().NoteSchemaChange();
+    Modify([&](Connection& connection) {
+        connection.Execute("UPDATE "s + kTypesTable + " SET " + column + " = ?, timestamp = timestamp + 1 WHERE id = ?",
+                           {std::move(value), std::int64_t{get_Id()}});
+        connection.RaiseSchemaVersion("main");
         mDatabase.Schema();
     });
 }
@@ -112,15 +108,16 @@ std::vector<smart_ptr<Type>> Type::DerivedTypes() const {
 }
 
 void Type::registerBaseType(smart_ptr<I_Type> base) {
-    Access const connection = Use();
-    Type const& newBase = Sibling(base);
-    if (newBase.get_IsFinal()) Fail(newBase.Name() + " is final");
-    // Counted, because a damaged file may hold a circle already.
-    unsigned steps = mDatabase.Schema().types.Count();
-    for (Type const* ancestor = &newBase; ancestor; ancestor = ancestor->Base()) {
-        if (ancestor == this || steps-- == 0) Fail("a type cannot derive from itself");
-    }
-    Change("base", std::int64_t{newBase.get_Id()});
+    Modify([&](Connection&) {
+        Type const& newBase = Sibling(base);
+        if (newBase.get_IsFinal()) Fail(newBase.Name() + " is final");
+        // Counted, because a damaged file may hold a circle already.
+        unsigned steps = mDatabase.Schema().types.Count();
+        for (Type const* ancestor = &newBase; ancestor; ancestor = ancestor->Base()) {
+            if (ancestor == this || steps-- == 0) Fail("a type cannot derive from itself");
+        }
+        Change("base", std::int64_t{newBase.get_Id()});
+    });
 }
 
 smart_ptr<I_Type> Type::get_BaseType() const {
@@ -134,10 +131,11 @@ void Type::registerDerivedType(smart_ptr<I_Type> derived) {
 }
 
 void Type::unregisterDerivedType(smart_ptr<I_Type> derived) {
-    Access const connection = Use();
-    Type& type = Sibling(derived);
-    if (type.Base() != this) Fail(type.Name() + " does not derive from " + Name());
-    type.Change("base", std::int64_t{0});
+    Modify([&](Connection&) {
+        Type& type = Sibling(derived);
+        if (type.Base() != this) Fail(type.Name() + " does not derive from " + Name());
+        type.Change("base", std::int64_t{0});
+    });
 }
 
 unsigned short Type::get_DerivedTypeCount() const { return static_cast<unsigned short>(DerivedTypes().size()); }
@@ -148,28 +146,28 @@ smart_ptr<I_Type> Type::get_DerivedType(unsigned short index) const {
 }
 
 void Type::put_MaxValue(unsigned short largest) {
-    Access const connection = Use();
-    if (largest < mValueNames.size()) Fail(Name() + " has more values than that");
-    Change("max_value", std::int64_t{largest});
+    Modify([&](Connection&) {
+        if (largest < mValueNames.size()) Fail(Name() + " has more values than that");
+        Change("max_value", std::int64_t{largest});
+    });
 }
 
 void Type::AddValue(String const& name) {
-    Access const connection = Use();
-    if (name.isEmpty() || get_ValueByName(name) != 0) Fail("an enumerator needs a name of its own");
-    if (mValueNames.size() >= mDefinition.maxValue) Fail(Name() + " has no room for another value");
+    Modify([&](Connection& connection) {
+        if (name.isEmpty() || get_ValueByName(name) != 0) Fail("an enumerator needs a name of its own");
+        if (mValueNames.size() >= mDefinition.maxValue) Fail(Name() + " has no room for another value");
 
-    std::string text = Utf8(name);
-    std::int64_t const id = get_Id();
-    connection->Atomically([&] {
-        connection->Execute("INSERT INTO "s + kEnumeratorsTable + " VALUES (?, ?, ?)",
-                            {id, std::int64_t{std::ssize(mValueNames) + 1}, text});
-        connection->Execute("UPDATE "s + kTypesTable + " SET timestamp = timestamp + 1 WHERE id = ?", {id});
+        std::string text = Utf8(name);
+        std::int64_t const id = get_Id();
+        connection.Execute("INSERT INTO "s + kEnumeratorsTable + " VALUES (?, ?, ?)",
+                           {id, std::int64_t{std::ssize(mValueNames) + 1}, text});
+        connection.Execute("UPDATE "s + kTypesTable + " SET timestamp = timestamp + 1 WHERE id = ?", {id});
+        // Reading the schema again for each of many thousand names would take long.
+        mDatabase.Schema().RaiseVersion(connection, false);
+        mDefinition.enumerators.push_back(std::move(text));
+        mValueNames.push_back(name);
+        ++mDefinition.timestamp;
     });
-    // Noted here, as reading the schema again for each of many thousand names would take long.
-    connection->History().NoteShownChange();
-    mValueNames.push_back(name);
-    mDefinition.enumerators.push_back(std::move(text));
-    ++mDefinition.timestamp;
 }
 
 String const& Type::get_ValueName(unsigned short value) const {

@@ -213,6 +213,13 @@ void Connection::WithWritableSchema(std::function<void()> const& work) {
     work();
 }
 
+void Connection::RaiseSchemaVersion(std::string const& schema) {
+    std::string const version = "PRAGMA " + schema + ".schema_version";
+    std::string const raise = version + " = " + std::to_string(Integer(version) + 1);
+    mHistory.NoteSchemaChange();
+    WithWritableSchema([&] { Execute(raise); });
+}
+
 bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "main") != SQLITE_TXN_NONE; }
 
 bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) {

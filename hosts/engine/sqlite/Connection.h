@@ -71,6 +71,8 @@ public:
     void WithoutTriggers(std::function<void()> const& work);
     /// Runs `work` with the right to write the table that holds the schema. SQLite does not notice what changes there.
     void WithWritableSchema(std::function<void()> const& work);
+    /// Tells all connections of a change that SQLite does not take for one of the schema.
+    void RaiseSchemaVersion(std::string const& schema);
 
     TransactionHistory& History() { return mHistory; }
     TransactionHistory const& History() const { return mHistory; }

@@ -23,8 +23,6 @@ public:
     Rollback TakeRollback() { return std::exchange(mRollback, Rollback::kNone); }
 
     void NoteSchemaChange();
-    /// The same for a change that the objects show already: only a rollback makes them read the schema again.
-    void NoteShownChange() { mHasChangedSchema = true; }
 
 private:
     friend class Connection;

@@ -11,6 +11,7 @@
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "qmx_engine_interfaces/I_Link.h"
 #include "qmx_engine_interfaces/I_Type.h"
+#include "qmx_engine_interfaces/I_Type_Enumerated.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
 
@@ -206,6 +207,99 @@ TEST_F(Connections, ATransactionSeesTheSchemaAsOfItsBeginningUntilItReads) {
     ASSERT_TRUE(table->FirstRecord());
     EXPECT_EQ(table->Field("b")->get_Value()->get_Long(), 7);
     EXPECT_TRUE(db->table("v"));
+}
+
+/// What a connection has looked up before another one drops or renames it.
+struct Stale {
+    explicit Stale(std::string const& path) : db(TestDatabase::At(path)) {
+        db->create();
+        db.Run("PRAGMA synchronous = OFF; CREATE TABLE p (id INTEGER PRIMARY KEY); CREATE TABLE c (p REFERENCES p, a)");
+        db.Run("CREATE TABLE t (a); INSERT INTO p VALUES (1); INSERT INTO c VALUES (1, 1)");
+        type = db->createType("colour", vcEnumeratedType);
+        store = db->createKeyValue("free", 0);
+        table = db->table("t");
+        notes = table->CreateKeyValue("notes", 0);
+        link = db->link("c_p");
+        field = db->table("c")->Field("a");
+
+        TestDatabase const other = TestDatabase::At(path);
+        other->open();
+        other->dropType(other->type("colour"));
+        other->dropKeyValue(other->keyValue("free"));
+        other->dropLink(other->link("c_p"));
+        other.Run("ALTER TABLE c RENAME a TO b; ALTER TABLE t RENAME TO u");
+    }
+
+    TestDatabase db;
+    smart_ptr<I_Type> type;
+    smart_ptr<I_KeyValue> store, notes;
+    smart_ptr<I_Table> table;
+    smart_ptr<I_Link> link;
+    smart_ptr<I_Field> field;
+};
+
+TEST(StaleObjects, ChangeNothing) {
+    static constexpr unsigned kPair[] = {1, 1};
+    std::pair<char const*, void (*)(Stale&)> const changes[] = {
+        {"type", [](Stale& old) { old.type->put_IsFinal(true); }},
+        {"enumerator", [](Stale& old) { query<I_Type_Enumerated>(old.type)->AddValue("red"); }},
+        {"store", [](Stale& old) { old.store->put_Compressed(true); }},
+        {"pair", [](Stale& old) { old.store->Upsert("key", nullptr); }},
+        {"linking", [](Stale& old) { old.link->LinkRecords(kPair); }},
+        {"unlinking", [](Stale& old) { old.link->UnlinkRecords(kPair); }},
+        {"linked", [](Stale& old) { old.link->DeleteAllLinkedRecords(old.db->table("p"), false, kFromParentToChild); }},
+        {"link's store", [](Stale& old) { old.link->CreateKeyValue("weights", 0); }},
+        {"index", [](Stale& old) { old.field->put_IsIndexed(true); }},
+        {"unique index", [](Stale& old) { old.field->put_IsUnique(true); }},
+        {"column", [](Stale& old) { old.field->put_Name("c"); }},
+        {"new column", [](Stale& old) { CreateNumericField(old.table, "c", kTypeLong, kField_Nullable, ""); }},
+        {"table", [](Stale& old) { old.table->put_Name("v"); }},
+        {"table's store", [](Stale& old) { old.table->CreateKeyValue("more", 0); }},
+        {"table's old store", [](Stale& old) { old.table->DropKeyValue(old.notes); }},
+    };
+    TempFolder const folder;
+    for (auto const& [name, change] : changes) {
+        Stale old(folder / name);
+        std::string const before = old.db.Rows("SELECT sql FROM sqlite_schema");
+        EXPECT_THROW(change(old), ksql::xKSQLException) << name;
+        EXPECT_EQ(old.db.Rows("SELECT sql FROM sqlite_schema"), before) << name;
+        EXPECT_EQ(old.db.Rows("SELECT * FROM c"), "1,1") << name;
+    }
+}
+
+TEST_F(Connections, ALinkGoesAndTheColumnsOfOthersStay) {
+    db.Run(
+        "CREATE TABLE c (id INTEGER PRIMARY KEY, up CONSTRAINT above REFERENCES c, a); INSERT INTO c (a) VALUES (1)");
+    auto const link = db->link("above");
+    db.Run("BEGIN");
+    other.Run("ALTER TABLE c ADD b DEFAULT 2; ALTER TABLE c DROP a");
+    db->dropLink(link);
+    db.Run("COMMIT");
+    EXPECT_EQ(db.Rows("SELECT up, b FROM c"), "NULL,2");
+    EXPECT_EQ(other->linkCount(), 0u);
+}
+
+TEST_F(Connections, AStoreStaysWithItsTableHoweverThatIsRenamed) {
+    auto const table = db->table("t");
+    table->CreateKeyValue("notes", 0);
+    other.Run("ALTER TABLE t RENAME TO u; CREATE TABLE t (a)");
+    EXPECT_EQ(db->table("t")->get_KeyValueCount(), 0u);
+    EXPECT_TRUE(db->table("u")->KeyValue("notes"));
+    other->table("u")->put_Name("v");
+    other->table("t")->put_Name("u");
+    db.Run("DROP TABLE u");
+    EXPECT_TRUE(db->table("v")->KeyValue("notes"));
+}
+
+TEST_F(Connections, BothSeeAndExtendTheTypesOfTheOther) {
+    auto const colour = db->createType("colour", vcEnumeratedType);
+    auto const same = other->type("colour");
+    db->createType("size", vcScalarType);
+    EXPECT_TRUE(other->type("size"));
+    for (auto const& [type, name] : {std::pair(colour, "red"), std::pair(same, "green"), std::pair(colour, "blue")})
+        query<I_Type_Enumerated>(type)->AddValue(name);
+    EXPECT_EQ(other->typeCount(), 2u);
+    EXPECT_EQ(query<I_Type_Enumerated>(same)->get_ValueByName("blue"), 3);
 }
 
 TEST_F(Connections, MayBothFindTheFileEmpty) {
