@@ -1,7 +1,6 @@
 #pragma once
 
 #include <span>
-#include <unordered_map>
 
 #include "hosts/javascript/interpreter.h"
 
@@ -20,12 +19,6 @@ void push_proxy(duk_context* context, Any const& value, Shape shape);
 
 /// The value behind a proxy, in which it lives; null for anything else.
 Any const* value_at(duk_context* context, duk_idx_t index);
-
-/// Where the proxies of the values are.
-std::unordered_map<internal::object_value*, void*> const& proxies() noexcept;
-
-/// Has the value's proxy refer to it weakly. The caller goes on to hold it.
-void weaken_proxy(Any const& value);
 
 /// To be called with the address of what the interpreter frees, if it had a value.
 void forget_proxy(void* address) noexcept;
