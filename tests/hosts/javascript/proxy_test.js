@@ -154,11 +154,11 @@ var tests = {
     onlyACollectionHasEntries: function () {
         var Counter = quor.defclass(['Counter', [10, 'count'], [18,
             function get(self) { return quor.field_value_of(self, 'count'); },
+            function __init__(self, count) { self.set(count); },
             function set(self, count) { quor.set_field_value(self, 'count', count); },
             function call(self, name) { return 'calling ' + name; },
         ]]);
-        var counter = Counter();
-        counter.set(4);
+        var counter = Counter(4);
         failureOf(function () { counter.label = 'apples'; });
         failureOf(function () { counter[1] = 'apples'; });
         check([counter.get(), counter.label, counter[1], counter.call('Ann')], [4, undefined, undefined, 'calling Ann']);
