@@ -75,6 +75,8 @@ constexpr char kSource[] = R"javascript(
         native.exchangePlace(set, place);
         return place.item;
     }
+    function toKey(item) { return item === undefined ? item : String(item); }
+
 
     function compareTexts(a, b) { return a < b ? -1 : Number(a > b); }
 
@@ -122,7 +124,7 @@ constexpr char kSource[] = R"javascript(
             var before = native.snapshot(this);
             if (!before) return [].sort.call(this, compare);
             var items = native.copyItems(before);
-            var keys = compare ? items : items.map(String);
+            var keys = compare ? items : items.map(toKey);
             native.rearrange(this, before, sortedPositions(keys, compare || compareTexts));
             return this;
         },

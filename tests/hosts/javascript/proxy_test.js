@@ -52,6 +52,7 @@ var tests = {
         var items = newList([5, 1, 4]);
         check([items.push(2), items.shift(), items.splice(1, 1), items.sort()], [4, 5, [4], [1, 2]]);
         check([items.map(String), items.concat(3), Math.max.apply(null, items)], [['1', '2'], [1, 2, 3], 2]);
+        check(newList(['v', undefined, 'u', null]).sort().map(String), ['null', 'u', 'v', 'undefined']);
     },
 
     aListFollowsAnArrayThroughRandomSteps: function () {
