@@ -136,10 +136,10 @@ Shape shape_of(Any const& value) {
     if (I_Callable_Generic::cast(value)) return Shape::function;
     if (I_Map_Generic::cast(value)) return Shape::map;
     Any const plain = plain_value_of(value);
-    if (DateTime::cast(plain) || Date::cast(plain) || Time::cast(plain)) return Shape::date;
+    if (DateTime::cast(plain) || Date::cast(plain)) return Shape::date;
     if (Integer::cast(plain) || Float::cast(plain) || Decimal::cast(plain) || Duration::cast(plain))
         return Shape::number;
-    if (String::cast(plain)) return Shape::text;
+    if (String::cast(plain) || Time::cast(plain)) return Shape::text;
     if (plain.is(object_kind::boolean)) return Shape::boolean;
     if (I_Sequence_Generic::cast(value)) return Shape::array;
     if (I_Set_Generic::cast(value)) return Shape::set;

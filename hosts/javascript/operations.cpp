@@ -60,10 +60,11 @@ bool has_index(I_Map_Generic const& map, std::optional<int64_t> index) {
     return index && takes_index(map, *index) && contains(map, *index);
 }
 
-/// What has the object's own properties: the object itself, or the text that a database value stands for.
+/// What has the object's own properties: the object itself, or the text that it stands for.
 Any data_of(Any const& self) {
-    if (!::quor::kestrimor::Value::cast(self)) return self;
+    if (!::quor::kestrimor::Value::cast(self) && !Time::cast(self)) return self;
     Any const plain = plain_value_of(self);
+    if (auto const time = Time::cast(plain)) return time.toISOString();
     return plain.is(object_kind::string) ? plain : self;
 }
 
@@ -193,10 +194,9 @@ PlainValue has_own(Any const& self, Arguments arguments) {
     return {own_key(data_of(self), Name(arguments[0])).has_value()};
 }
 
-/// A date without a time begins at midnight, and a time without a date is on the first day that JavaScript counts.
+/// A date without a time begins at midnight.
 DateTime moment_of(Any const& value) {
     if (auto const date = Date::cast(value)) return {date, Time()};
-    if (auto const time = Time::cast(value)) return {DateTime().date(), time};
     return DateTime::cast(value);
 }
 

@@ -213,7 +213,7 @@ var tests = {
         var tagOf = Object.prototype.toString;
         [
             [quor.Date(2024, 1, 31), '[object Date]', Date.UTC(2024, 0, 31), '2024-01-31'],
-            [quor.Time(10, 30, 0), '[object Date]', Date.UTC(1970, 0, 1, 10, 30), '10:30:00'],
+            [quor.Time(10, 30, 0), '[object String]', '10:30:00', '10:30:00'],
             [newList([new Date(5)])[0], '[object Date]', 5, '1970-01-01T00:00:00.005+00:00'],
             [quor.Duration(1500000000), '[object Number]', 1500, 'PT1.5S'],
             [quor.Decimal('1.25'), '[object Number]', 1.25, '1.25'],
@@ -228,6 +228,9 @@ var tests = {
         var day = quor.Date(2024, 1, 31);
         check([day instanceof Date, day < new Date(), day < '2025', Date.prototype.getUTCDate.call(day)],
               [true, true, false, 31]);
+        var time = quor.Time(12, 30, 0);
+        check([time < '13:00:00', time > '13:00:00', time < quor.Time(12, 30, 0, 1), time == '12:30:00', time.length],
+              [true, false, true, true, 8]);
         check([new Date(day).getTime(), day.getTime(), quor.Date(2024, 2, 1) - day], [+day, +day, 864e5]);
         check([kestrimor.Value('Ada').toUpperCase(), quor.Decimal('1.25').toFixed(1), quor.Decimal('1.25') + 1],
               ['ADA', '1.3', 2.25]);
