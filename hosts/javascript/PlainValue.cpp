@@ -129,7 +129,8 @@ std::optional<Shape> shape_by_kind(Any const& value) noexcept {
 }
 
 Shape shape_of(Any const& value) {
-    if (value.is(object_kind::computed)) return Shape::object;
+    // A library's copy inherits from what the value shows for its prototype.
+    if (value.is(object_kind::computed)) return Shape::map;
     if (auto const known = shape_by_kind(value)) return *known;
     // Libraries would copy an XML element's children and lose all else that it has.
     if (XmlNode::cast(value)) return Shape::object;

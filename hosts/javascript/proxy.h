@@ -11,6 +11,8 @@ namespace kestrimor::javascript {
 /// What JavaScript takes a runtime object for. The object has the members of its prototype, beside its own.
 enum class Shape : uint8_t { object, iterable, map, array, set, function, date, number, text, boolean };
 
+constexpr bool is_array(Shape shape) noexcept { return shape == Shape::array || shape == Shape::set; }
+
 /// What the proxies need before the first one. Call it inside an `attempt`.
 void create_proxy_handler(duk_context* context);
 

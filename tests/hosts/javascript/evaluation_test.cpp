@@ -81,6 +81,15 @@ TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
     EXPECT_EQ(shown(evaluate("var Date = 1; ({})", scope)), shown(HashMap<String, Any>()));
 }
 
+TEST_F(JavaScriptHost, AnObjectThatHoldsAFunctionGoesOnceNoVariableOfTheScopeHasIt) {
+    internal::weak_hold left;
+    Any const remember = closure([&](Any const& value) { left = internal::weak_hold(value.get()); });
+    evaluate("var list = quor.List(quor.Any)(); remember(list); list.append(function () {}); list = null",
+             EvaluationScope("remember", remember));
+    EXPECT_TRUE(left.address());
+    EXPECT_FALSE(left.resolve());
+}
+
 TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
     Any const twice = expression("function (n) { return quor.List(quor.Any)([n, n]) }");
     std::vector<std::jthread> threads;

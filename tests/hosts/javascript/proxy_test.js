@@ -154,8 +154,8 @@ var tests = {
 
     onlyACollectionHasEntries: function () {
         var Counter = quor.defclass(['Counter', [10, 'count'], [18,
-            function get(self) { return quor.field_value_of(self, 'count'); },
             function __init__(self, count) { self.set(count); },
+            function get(self) { return quor.field_value_of(self, 'count'); },
             function set(self, count) { quor.set_field_value(self, 'count', count); },
             function call(self, name) { return 'calling ' + name; },
         ]]);
@@ -239,6 +239,20 @@ var tests = {
               [undefined, 3, '5']);
         failureOf(function () { day.setHours(1); });
         failureOf(function () { Date.prototype.getTime.call(newMap({})); });
+    },
+
+    aLazyCollectionPassesForItsResult: function () {
+        function lazy(result) { return quor.Lazy(function () { return result; }); }
+        [lazy(newList([1])), lazy(quor.HashSet(quor.Integer)([1]))].forEach(function (items) {
+            check([Array.isArray(items), Object.prototype.toString.call(items)], [true, '[object Array]']);
+        });
+        var entries = lazy(newMap({a: 1}));
+        check([Array.isArray(entries), Object.prototype.toString.call(entries), Object.create(entries).a],
+              [false, '[object Object]', 1]);
+        check(Object.getPrototypeOf(entries) === Object.prototype, true);
+        var seen = [];
+        lazy(newList([1, 2, 3])).forEach(function (item, index, all) { seen.push(item, all.pop()); });
+        check(seen, [1, 3, 2, 2]);
     },
 
     onlyDataIsEnumerable: function () {
