@@ -129,17 +129,18 @@ std::optional<Shape> shape_by_kind(Any const& value) noexcept {
 }
 
 Shape shape_of(Any const& value) {
-    if (value.is(object_kind::computed)) return Shape::object;
+    // A library's copy inherits from what the value shows for its prototype.
+    if (value.is(object_kind::computed)) return Shape::map;
     if (auto const known = shape_by_kind(value)) return *known;
     // Libraries would copy an XML element's children and lose all else that it has.
     if (XmlNode::cast(value)) return Shape::object;
     if (I_Callable_Generic::cast(value)) return Shape::function;
     if (I_Map_Generic::cast(value)) return Shape::map;
     Any const plain = plain_value_of(value);
-    if (DateTime::cast(plain) || Date::cast(plain) || Time::cast(plain)) return Shape::date;
+    if (DateTime::cast(plain) || Date::cast(plain)) return Shape::date;
     if (Integer::cast(plain) || Float::cast(plain) || Decimal::cast(plain) || Duration::cast(plain))
         return Shape::number;
-    if (String::cast(plain)) return Shape::text;
+    if (String::cast(plain) || Time::cast(plain)) return Shape::text;
     if (plain.is(object_kind::boolean)) return Shape::boolean;
     if (I_Sequence_Generic::cast(value)) return Shape::array;
     if (I_Set_Generic::cast(value)) return Shape::set;

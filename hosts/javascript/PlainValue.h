@@ -65,7 +65,7 @@ std::optional<double> exact_number(quor::Any const& integer) noexcept;
 /// What a database value stands for, and the result of a lazy one. Any other value is itself.
 quor::Any plain_value_of(quor::Any const& value);
 
-/// A lazy value is not evaluated.
+/// A lazy value is not evaluated, and gives that of a map.
 Shape shape_of(quor::Any const& value);
 
 /// The same if the object's kind alone tells it. This asks for no class.

@@ -80,17 +80,10 @@ void get_callable(duk_context* context, Any& callable) {
     duk_pop(context);
 }
 
-size_t callable_count() noexcept { return g_callables->size(); }
-
-Kept* function_behind(Any const& value) noexcept {
-    auto* const callable = internal::callable_if<object_value_javascript_function>(value);
-    return callable ? &callable->function : nullptr;
-}
-
 bool push_function(duk_context* context, Any const& value) {
-    Kept const* const function = function_behind(value);
-    if (function) function->push(context);
-    return function != nullptr;
+    auto const* const callable = internal::callable_if<object_value_javascript_function>(value);
+    if (callable) callable->function.push(context);
+    return callable != nullptr;
 }
 
 }  // namespace kestrimor::javascript

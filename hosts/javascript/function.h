@@ -11,10 +11,4 @@ void get_callable(duk_context* context, Any& callable);
 /// Pushes the function if the value is a callable over one.
 bool push_function(duk_context* context, Any const& value);
 
-/// How many functions the runtime keeps.
-size_t callable_count() noexcept;
-
-/// The function, if the value is a callable over one; else null.
-Kept* function_behind(Any const& value) noexcept;
-
 }  // namespace kestrimor::javascript

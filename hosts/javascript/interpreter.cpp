@@ -136,16 +136,6 @@ void Kept::hold(duk_context* context) {
     object_ = duk_get_heapptr(context, -1);
 }
 
-void Kept::hold_again(duk_context* context) const {
-    push(context);
-    put_in_stash(context, this);
-}
-
-void Kept::leave(duk_context* context) const {
-    duk_push_undefined(context);
-    put_in_stash(context, this);
-}
-
 void Failure::take(duk_context* context) {
     auto const kept = std::make_shared<Kept>();
     attempt(context, [&](duk_context* active) {

@@ -88,10 +88,6 @@ public:
     /// Takes the object on top of the stack, which stays there. Call it inside an `attempt`.
     void hold(duk_context* context);
 
-    /// Leaves it to others to keep the object, until `hold_again`. Neither needs any memory.
-    void leave(duk_context* context) const;
-    void hold_again(duk_context* context) const;
-
     void push(duk_context* context) const { duk_push_heapptr(context, object_); }
     void* get() const noexcept { return object_; }
 

@@ -6,7 +6,6 @@
 #include <iterator>
 
 #include "hosts/javascript/Converter.h"
-#include "hosts/javascript/cycles.h"
 #include "hosts/javascript/prelude.h"
 #include "hosts/javascript/proxy.h"
 #include "hosts/script/last_error.h"
@@ -48,7 +47,6 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
     PlainValue::Object variables;
     PlainValue result;
     require_stack();
-    if (scope) count_scope();
     in_javascript([&](duk_context* context) {
         // A stack of its own, since the global object belongs to that.
         duk_context* const thread = duk_get_context(context, duk_push_thread(context));

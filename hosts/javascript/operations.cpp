@@ -60,10 +60,11 @@ bool has_index(I_Map_Generic const& map, std::optional<int64_t> index) {
     return index && takes_index(map, *index) && contains(map, *index);
 }
 
-/// What has the object's own properties: the object itself, or the text that a database value stands for.
+/// What has the object's own properties: the object itself, or the text that it stands for.
 Any data_of(Any const& self) {
-    if (!::quor::kestrimor::Value::cast(self)) return self;
+    if (!::quor::kestrimor::Value::cast(self) && !Time::cast(self)) return self;
     Any const plain = plain_value_of(self);
+    if (auto const time = Time::cast(plain)) return time.toISOString();
     return plain.is(object_kind::string) ? plain : self;
 }
 
@@ -193,10 +194,9 @@ PlainValue has_own(Any const& self, Arguments arguments) {
     return {own_key(data_of(self), Name(arguments[0])).has_value()};
 }
 
-/// A date without a time begins at midnight, and a time without a date is on the first day that JavaScript counts.
+/// A date without a time begins at midnight.
 DateTime moment_of(Any const& value) {
     if (auto const date = Date::cast(value)) return {date, Time()};
-    if (auto const time = Time::cast(value)) return {DateTime().date(), time};
     return DateTime::cast(value);
 }
 
@@ -290,9 +290,11 @@ PlainValue copy_items(Any const& self, Arguments) {
     return {PlainValue::Undefined()};
 }
 
-PlainValue is_list(Any const& self, Arguments) {
+/// The list or tuple itself, also where a lazy value has it for its result; nothing for what is neither.
+PlainValue list_behind(Any const& self, Arguments) {
     Any const value = evaluated(self);
-    return {value.is(object_kind::list) || value.is(object_kind::tuple)};
+    if (value.is(object_kind::list) || value.is(object_kind::tuple)) return to_plain(value);
+    return {PlainValue::Undefined()};
 }
 
 PlainValue push(Any const& self, Arguments items) {
@@ -375,8 +377,8 @@ constexpr NamedOperation kPreludeOperations[] = {
     {"hasOwn", has_own},
     {"isFrozen", is_frozen},
     {"isInstance", is_instance},
-    {"isList", is_list},
     {"iterate", iterator_of},
+    {"listBehind", list_behind},
     {"next", next_item},
     {"pop", pop},
     {"push", push},
@@ -487,9 +489,11 @@ PlainValue call(Any const& self, Arguments arguments) {
 PlainValue inherit(Any const& self, Arguments) { return inherited_by(self); }
 
 PlainValue inherit_tag(Any const& self, Arguments) {
-    // The result of a lazy value may be a collection, but the value itself is none that could be copied as such.
     Shape const shape = shape_of(internal::unwrap(self));
-    bool const is_whole = self.is(object_kind::computed) && shape < Shape::date;
+    // What the interpreter says by itself of any array but a lazy one.
+    if (is_array(shape)) return to_plain("Array"_string);
+    // Nobody can call a lazy value.
+    bool const is_whole = self.is(object_kind::computed) && shape == Shape::function;
     return {PlainValue::Inherited{is_whole ? Shape::object : shape}};
 }
 

@@ -48,13 +48,12 @@ constexpr char kSource[] = R"javascript(
     }
 
     function iterate() {
-        var self = this;
-        var isList = native.isList(self);
-        var iterator = isList ? null : native.iterate(self);
+        var list = native.listBehind(this);
+        var iterator = list ? null : native.iterate(this);
         var position = 0;
         function next() {
             if (iterator) return native.next(iterator);
-            return position < self.length ? [self[position++]] : undefined;
+            return position < list.length ? [list[position++]] : undefined;
         }
         return {
             next: function () {
@@ -75,6 +74,8 @@ constexpr char kSource[] = R"javascript(
         native.exchangePlace(set, place);
         return place.item;
     }
+
+    function toKey(item) { return item === undefined ? item : String(item); }
 
     function compareTexts(a, b) { return a < b ? -1 : Number(a > b); }
 
@@ -122,7 +123,7 @@ constexpr char kSource[] = R"javascript(
             var before = native.snapshot(this);
             if (!before) return [].sort.call(this, compare);
             var items = native.copyItems(before);
-            var keys = compare ? items : items.map(String);
+            var keys = compare ? items : items.map(toKey);
             native.rearrange(this, before, sortedPositions(keys, compare || compareTexts));
             return this;
         },
@@ -133,7 +134,7 @@ constexpr char kSource[] = R"javascript(
     // The interpreter's own would go on to where the function has removed the items.
     ['every', 'filter', 'forEach', 'map', 'some'].forEach(function (name) {
         list[name] = function (action, receiver) {
-            var self = this;
+            var self = native.listBehind(this) || this;
             return [][name].call(self, function (item, index) {
                 return index < self.length ? action.call(receiver, item, index, self) : name === 'every' || undefined;
             });
@@ -142,7 +143,7 @@ constexpr char kSource[] = R"javascript(
 
     var visit = list.forEach;
     list.forEach = function (action, receiver) {
-        (native.isList(this) ? visit : forEach).call(this, action, receiver);
+        (native.listBehind(this) ? visit : forEach).call(this, action, receiver);
     };
 
     var set = {forEach: forEach};
@@ -222,10 +223,10 @@ constexpr char kSource[] = R"javascript(
 
     function refuse() { throw new TypeError('This object can only be frozen.'); }
 
-    /** An object that inherits the data of one of the runtime's. */
+    /** An object that inherits the data of one of the runtime's, unless that is an array. */
     function create(object, descriptors) {
         var view = Object.create(Object.getPrototypeOf(object));
-        Object.keys(object).forEach(function (key) {
+        (Array.isArray(object) ? [] : Object.keys(object)).forEach(function (key) {
             Object.defineProperty(view, key, {
                 get: function () { return object[key]; },
                 set: function (value) {
@@ -244,6 +245,7 @@ constexpr char kSource[] = R"javascript(
         },
         propertyIsEnumerable: function (key) { return (describe(this, key) || {enumerable: false}).enumerable; },
     });
+    Object.defineProperty(Array, 'isArray', {value: native.isArray, writable: true, configurable: true});
     replace(Reflect, false, {
         getOwnPropertyDescriptor: describe,
         defineProperty: function (object, key, descriptor) { return Boolean(define(object, key, descriptor)); },
@@ -322,6 +324,19 @@ duk_ret_t print_line(duk_context* context) {
     return run(context, print, 0);
 }
 
+/// Takes a lazy value for what its result is.
+duk_ret_t tell_array(duk_context* context) {
+    Any const* const value = value_at(context, 0);
+    if (value && value->is(internal::object_kind::computed)) {
+        auto const has_array = [](Any const& self, Arguments) -> PlainValue {
+            return {is_array(shape_of(internal::unwrap(self)))};
+        };
+        return run(context, has_array, 1);
+    }
+    duk_push_boolean(context, duk_is_array(context, 0));
+    return 1;
+}
+
 /// A built-in function, and what takes its place if `this` or, for no method, the first argument is a runtime object.
 struct Replaced {
     void* built_in;
@@ -358,6 +373,7 @@ constexpr duk_function_list_entry kFunctions[] = {
     {"either", make_either, 3},
     {"exchangePlace", exchange_place, 2},
     {"hiddenProperties", hidden_properties, 2},
+    {"isArray", tell_array, 1},
     {"print", print_line<internal::print_impl>, 1},
     {"printError", print_line<internal::print_error_impl>, 1},
     {nullptr, nullptr, 0},

@@ -1,6 +1,7 @@
 #include "hosts/javascript/proxy.h"
 
 #include <string_view>
+#include <unordered_map>
 
 #include "hosts/javascript/Converter.h"
 #include "hosts/javascript/heap.h"
@@ -10,7 +11,6 @@
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/object/object_value_scalars.h"
-#include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/support/immortal.h"
 #include "quor/core/text/object_value_string.h"
 
@@ -366,16 +366,6 @@ void push_proxy(duk_context* context, Any const& value, Shape shape) {
 Any const* value_at(duk_context* context, duk_idx_t index) {
     void* const address = duk_is_object(context, index) ? duk_get_heapptr(context, index) : nullptr;
     return address && companion_of(address).value ? &companion_of(address).value : nullptr;
-}
-
-std::unordered_map<internal::object_value*, void*> const& proxies() noexcept { return *g_proxies; }
-
-void weaken_proxy(Any const& value) {
-    auto const known = g_proxies->find(value.get());
-    Companion& proxy = companion_of(known->second);
-    proxy.value = internal::object_value_weak_ref::create(value);
-    companion_of(proxy.partner).value = proxy.value;
-    g_proxies->erase(known);
 }
 
 void forget_proxy(void* address) noexcept {

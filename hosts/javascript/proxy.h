@@ -1,7 +1,6 @@
 #pragma once
 
 #include <span>
-#include <unordered_map>
 
 #include "hosts/javascript/interpreter.h"
 
@@ -12,6 +11,8 @@ namespace kestrimor::javascript {
 /// What JavaScript takes a runtime object for. The object has the members of its prototype, beside its own.
 enum class Shape : uint8_t { object, iterable, map, array, set, function, date, number, text, boolean };
 
+constexpr bool is_array(Shape shape) noexcept { return shape == Shape::array || shape == Shape::set; }
+
 /// What the proxies need before the first one. Call it inside an `attempt`.
 void create_proxy_handler(duk_context* context);
 
@@ -20,12 +21,6 @@ void push_proxy(duk_context* context, Any const& value, Shape shape);
 
 /// The value behind a proxy, in which it lives; null for anything else.
 Any const* value_at(duk_context* context, duk_idx_t index);
-
-/// Where the proxies of the values are.
-std::unordered_map<internal::object_value*, void*> const& proxies() noexcept;
-
-/// Has the value's proxy refer to it weakly. The caller goes on to hold it.
-void weaken_proxy(Any const& value);
 
 /// To be called with the address of what the interpreter frees, if it had a value.
 void forget_proxy(void* address) noexcept;

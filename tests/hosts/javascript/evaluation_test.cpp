@@ -81,96 +81,13 @@ TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
     EXPECT_EQ(shown(evaluate("var Date = 1; ({})", scope)), shown(HashMap<String, Any>()));
 }
 
-/// Evaluates until the scopes that nobody needs have been collected.
-void collect_scopes() {
-    for (int n = 0; n < 200; ++n) (void)expression("n", EvaluationScope("n", n));
-}
-
-TEST_F(JavaScriptHost, AScopeGoesThoughItsVariablesHoldItsFunctions) {
-    for (char const* holder : {
-             "left.append(function () { return left })",
-             "(function () { var own = left; own.append(function () { return own }) })()",
-             "var own = this; left.append(function () {})",
-             "var map = quor.HashMap(quor.String, quor.Any)(); map.inner = quor.Tuple.make(function () { return map })",
-             "var signal = quor.Signal(); signal.connect(function () { return signal })",
-             "var signal = quor.Signal(); signal.connect(left.append); left.append(function () { return signal })",
-             "var signal = quor.Signal(); quor.insert_property_value(signal, 'own', function () {})",
-             "var lazy = quor.Lazy(function () { return later })",
-             "var lazy = quor.Lazy(function () { return function () { return lazy } }); lazy.evaluate()",
-             "var Class = quor.defclass(['Class', [18, function method() { return Class }]])",
-             "left.append(function () {}); missing()",
-             "left.append(function () {}); /x/",
-         }) {
-        internal::weak_hold left;
-        Any const remember = closure([&](Any const& value) { left = internal::weak_hold(value.get()); });
-        HashMap<String, Any> const given{{"remember", remember}, {"later", 5}};
-        (void)evaluate("var left = quor.List(quor.Any)(); remember(left); {}"_string.arg(holder),
-                       EvaluationScope(given));
-        EXPECT_TRUE(left.address());
-        collect_scopes();
-        EXPECT_FALSE(left.resolve()) << holder;
-    }
-}
-
-TEST_F(JavaScriptHost, AFunctionCanBeCalledUntilWhatKeepsItHasGone) {
-    std::string told;
-    Any const tell = closure([&](Any const& text) { told += shown(text); });
-    evaluate("var list = quor.List(quor.Any)([1, 2]); quor.watch(list, function () { tell('end of ' + list.length) })",
-             EvaluationScope("tell", tell));
-    collect_scopes();
-    EXPECT_EQ(told, "'end of 2'");
-
-    EXPECT_EQ(evaluate("var list = quor.List(quor.Any)(); list.append(function () { return list.length }); collect();"
-                       "list[0]()",
-                       EvaluationScope("collect", closure<&collect_scopes>())),
-              1);
-
-    // Of three objects that keep each other, the host keeps one, and a script another.
-    Any const made = evaluate(
-        "var outer = quor.List(quor.Any)(), inner = quor.HashMap(quor.String, quor.Any)(); outer.append(inner);"
-        "inner.sizes = function () { return [outer.length, Object.keys(inner).length] }; inner",
-        EvaluationScope("n", 1));
-    for (char const* change :
-         {"", "Object.defineProperty(Object.prototype, 0, {set: function () {}, configurable: true})"}) {
-        evaluate(change);
-        collect_scopes();
-        evaluate("delete Object.prototype[0]");
-        EXPECT_EQ(shown(I_Callable_Generic::cast(HashMap_Generic::cast(made).get("sizes"))()), shown(list({1, 1})))
-            << change;
-    }
-}
-
-TEST_F(JavaScriptHost, NoWeakReferenceLeadsToAnObjectOfAScopeThatIsGoing) {
-    std::vector<internal::weak_hold> lists;
-    std::vector<int> living;
-    Any const remember = closure([&](Any const& list) { lists.emplace_back(list.get()); });
-    Any const end = closure([&] {
-        living.push_back(0);
-        for (internal::weak_hold const& list : lists) living.back() += list.resolve() ? 1 : 0;
-    });
-    evaluate(
-        "var lists = [1, 2, 3].map(function () { return quor.List(quor.Any)() }); lists.forEach(function (list) {"
-        "list.append(function () { return lists }); remember(list); quor.watch(list, end) })",
-        EvaluationScope(HashMap<String, Any>{{"remember", remember}, {"end", end}}));
-    collect_scopes();
-    // Only the one that tells its end.
-    EXPECT_EQ(living, std::vector<int>({1, 1, 1}));
-}
-
-TEST_F(JavaScriptHost, ThreadsMayTakeObjectsApartWhileScopesAreCollected) {
-    std::vector<std::jthread> threads;
-    for (int n = 0; n < 3; ++n)
-        threads.emplace_back([] {
-            for (int round = 0; round < 200; ++round) {
-                Any held = evaluate(
-                    "var outer = quor.List(quor.Any)(), inner = quor.List(quor.Any)(); outer.append(inner);"
-                    "inner.append(function () { return outer.length + inner.length }); outer",
-                    EvaluationScope("n", round));
-                // Only the innermost is held at any time.
-                for (int depth = 0; depth < 2; ++depth) held = List_Generic::cast(held).at(0);
-                EXPECT_EQ(I_Callable_Generic::cast(held)(), 2);
-            }
-        });
+TEST_F(JavaScriptHost, AnObjectThatHoldsAFunctionGoesOnceNoVariableOfTheScopeHasIt) {
+    internal::weak_hold left;
+    Any const remember = closure([&](Any const& value) { left = internal::weak_hold(value.get()); });
+    evaluate("var list = quor.List(quor.Any)(); remember(list); list.append(function () {}); list = null",
+             EvaluationScope("remember", remember));
+    EXPECT_TRUE(left.address());
+    EXPECT_FALSE(left.resolve());
 }
 
 TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {

@@ -52,6 +52,7 @@ var tests = {
         var items = newList([5, 1, 4]);
         check([items.push(2), items.shift(), items.splice(1, 1), items.sort()], [4, 5, [4], [1, 2]]);
         check([items.map(String), items.concat(3), Math.max.apply(null, items)], [['1', '2'], [1, 2, 3], 2]);
+        check(newList(['v', undefined, 'u', null]).sort().map(String), ['null', 'u', 'v', 'undefined']);
     },
 
     aListFollowsAnArrayThroughRandomSteps: function () {
@@ -153,12 +154,12 @@ var tests = {
 
     onlyACollectionHasEntries: function () {
         var Counter = quor.defclass(['Counter', [10, 'count'], [18,
+            function __init__(self, count) { self.set(count); },
             function get(self) { return quor.field_value_of(self, 'count'); },
             function set(self, count) { quor.set_field_value(self, 'count', count); },
             function call(self, name) { return 'calling ' + name; },
         ]]);
-        var counter = Counter();
-        counter.set(4);
+        var counter = Counter(4);
         failureOf(function () { counter.label = 'apples'; });
         failureOf(function () { counter[1] = 'apples'; });
         check([counter.get(), counter.label, counter[1], counter.call('Ann')], [4, undefined, undefined, 'calling Ann']);
@@ -212,7 +213,7 @@ var tests = {
         var tagOf = Object.prototype.toString;
         [
             [quor.Date(2024, 1, 31), '[object Date]', Date.UTC(2024, 0, 31), '2024-01-31'],
-            [quor.Time(10, 30, 0), '[object Date]', Date.UTC(1970, 0, 1, 10, 30), '10:30:00'],
+            [quor.Time(10, 30, 0), '[object String]', '10:30:00', '10:30:00'],
             [newList([new Date(5)])[0], '[object Date]', 5, '1970-01-01T00:00:00.005+00:00'],
             [quor.Duration(1500000000), '[object Number]', 1500, 'PT1.5S'],
             [quor.Decimal('1.25'), '[object Number]', 1.25, '1.25'],
@@ -227,6 +228,9 @@ var tests = {
         var day = quor.Date(2024, 1, 31);
         check([day instanceof Date, day < new Date(), day < '2025', Date.prototype.getUTCDate.call(day)],
               [true, true, false, 31]);
+        var time = quor.Time(12, 30, 0);
+        check([time < '13:00:00', time > '13:00:00', time < quor.Time(12, 30, 0, 1), time == '12:30:00', time.length],
+              [true, false, true, true, 8]);
         check([new Date(day).getTime(), day.getTime(), quor.Date(2024, 2, 1) - day], [+day, +day, 864e5]);
         check([kestrimor.Value('Ada').toUpperCase(), quor.Decimal('1.25').toFixed(1), quor.Decimal('1.25') + 1],
               ['ADA', '1.3', 2.25]);
@@ -235,6 +239,20 @@ var tests = {
               [undefined, 3, '5']);
         failureOf(function () { day.setHours(1); });
         failureOf(function () { Date.prototype.getTime.call(newMap({})); });
+    },
+
+    aLazyCollectionPassesForItsResult: function () {
+        function lazy(result) { return quor.Lazy(function () { return result; }); }
+        [lazy(newList([1])), lazy(quor.HashSet(quor.Integer)([1]))].forEach(function (items) {
+            check([Array.isArray(items), Object.prototype.toString.call(items)], [true, '[object Array]']);
+        });
+        var entries = lazy(newMap({a: 1}));
+        check([Array.isArray(entries), Object.prototype.toString.call(entries), Object.create(entries).a],
+              [false, '[object Object]', 1]);
+        check(Object.getPrototypeOf(entries) === Object.prototype, true);
+        var seen = [];
+        lazy(newList([1, 2, 3])).forEach(function (item, index, all) { seen.push(item, all.pop()); });
+        check(seen, [1, 3, 2, 2]);
     },
 
     onlyDataIsEnumerable: function () {

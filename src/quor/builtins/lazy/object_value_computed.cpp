@@ -322,12 +322,6 @@ bool object_value_computed::wait_for(int milliseconds) const {
     return is_evaluated();
 }
 
-void object_value_computed::append_held_unsafe(std::vector<object_value*>& held) const {
-    object_value::append_held_unsafe(held);
-    for (Any const& argument : arguments_) held.push_back(argument.get());
-    held.insert(held.end(), {function_.get(), result_.get()});
-}
-
 void object_value_computed::on_release_last_strong() noexcept {
     if (policy_ != lazy_policy::DEFERRED || is_evaluated()) return destroy();
     revive_and_destroy(

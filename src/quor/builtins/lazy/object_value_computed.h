@@ -78,8 +78,6 @@ public:
     /// the time is over, or the evaluation has ended without a result to keep.
     bool wait_for(int milliseconds) const;
 
-    void append_held_unsafe(std::vector<object_value*>& held) const override;
-
 private:
     class evaluation;
 

@@ -25,11 +25,6 @@ bool object_value_callable_constant::is_same(object_value_callable const& other)
     return constant && quor::is_same(value_, constant->value_);
 }
 
-void object_value_callable_constant::append_held_unsafe(std::vector<object_value*>& held) const {
-    object_value::append_held_unsafe(held);
-    held.push_back(value_.get());
-}
-
 instance_ptr<object_value_callable> object_value_callable_constant::clone() const {
     auto copy = make_object<object_value_callable_constant>(value_);
     copy->copy_from_unsafe(*this);

@@ -18,7 +18,6 @@ public:
     bool is_same(object_value_callable const& other) const override;
     instance_ptr<object_value_callable> clone() const override;
     bool is_value() const noexcept override { return true; }
-    void append_held_unsafe(std::vector<object_value*>& held) const override;
 
 private:
     Result<Any> invoke(argument_span) override { return value_; }

@@ -260,8 +260,6 @@ public:
 
     std::vector<object_value_class*> const& instantiations() const noexcept { return instantiations_.all(); }
 
-    void append_held_unsafe(std::vector<object_value*>& held) const override;
-
 private:
     enum class overlay_use : bool { ignored, consulted };
 

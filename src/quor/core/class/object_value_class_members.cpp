@@ -106,12 +106,6 @@ void object_value_class::cache_properties(class_state& state, overlay_use overla
     std::ranges::for_each(kSlotKeys, refill);
 }
 
-void object_value_class::append_held_unsafe(std::vector<object_value*>& held) const {
-    object_value::append_held_unsafe(held);
-    if (state().shares_members) return;
-    for (auto const& [name, method] : members().methods) held.push_back(method.value.get());
-}
-
 void object_value_class::change_method(meta_method_untyped name, class_member<I_Callable_Generic> method) {
     if (state().shares_members) return;
     class_members const& before = members();

@@ -90,11 +90,6 @@ int64_t object_value_sequence::search(Any const& value, container_change& access
     return result;
 }
 
-void object_value_sequence::append_held_unsafe(std::vector<object_value*>& held) const {
-    object_value::append_held_unsafe(held);
-    for (Any const& item : items_unsafe()) held.push_back(item.get());
-}
-
 int64_t object_value_sequence::index_of(Any const& value, int64_t start) const {
     Any found;
     container_change access(*this);

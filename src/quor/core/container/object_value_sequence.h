@@ -48,8 +48,6 @@ public:
     /// The caller holds the lock, or is alone with the object.
     virtual std::span<Any> items_unsafe() const noexcept = 0;
 
-    void append_held_unsafe(std::vector<object_value*>& held) const override;
-
 protected:
     using object_value_container::object_value_container;
 

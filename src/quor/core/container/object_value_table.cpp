@@ -179,15 +179,6 @@ value_vector object_value_table::column(Any entry::* member, size_t limit) const
     return values;
 }
 
-void object_value_table::append_held_unsafe(std::vector<object_value*>& held) const {
-    object_value::append_held_unsafe(held);
-    bool const has_keys = !table_.shares_keys();
-    table_.visit_each([&](Any const& key, Any const& value) {
-        held.insert(held.end(), {has_keys ? key.get() : nullptr, value.get()});
-        return true;
-    });
-}
-
 void object_value_table::announce_each(MessageId message, value_vector const& keys) const {
     if (!has_listeners()) return;
     watchers_notifier const watchers = watchers_notifier::of(*this);

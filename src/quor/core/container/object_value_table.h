@@ -33,8 +33,6 @@ public:
 
     void reserve(size_t count);
 
-    void append_held_unsafe(std::vector<object_value*>& held) const override;
-
     // These two give the previous entries, work even on a frozen container and notify nobody.
     value_table take_items_unsafe() noexcept { return replace_unsafe({}); }
     value_table replace_unsafe(value_table entries) noexcept;

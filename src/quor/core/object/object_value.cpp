@@ -52,7 +52,6 @@ void object_value::release_last() noexcept {
 }
 
 [[gnu::noinline]] void object_value::release_chain() noexcept {
-    unseal();
     release_state& state = t_release;
     if (state.depth > 0) {
         if (state.depth >= kMaxReleaseDepth && try_postpone(state, this)) return;

@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <cstddef>
-#include <vector>
 
 #include "quor/core/handle/fwd.h"
 #include "quor/core/object/object_kind.h"
@@ -37,17 +36,6 @@ public:
     /// Releases the object if others hold it too, so that nothing ends and no code runs. False if not.
     [[nodiscard]] bool release_shared() const noexcept { return counts_.drop_shared(); }
     bool is_uniquely_held() const noexcept { return counts_.is_sole_owner(); }
-    uint32_t reference_count() const noexcept { return counts_.strong_count(); }
-
-    /// Has weak references give nothing until `unseal`, or until the object's end. False if there are not that many
-    /// references.
-    [[nodiscard]] bool seal(uint32_t reference_count) const noexcept { return counts_.seal(reference_count); }
-    void unseal() const noexcept { counts_.unseal(); }
-
-    /// Appends an object for each reference to it that this one counts, or null, so that a host can find cycles through
-    /// its own memory. References that are left out keep their cycles, but one too many would end what is in use. The
-    /// caller holds the lock.
-    virtual void append_held_unsafe(std::vector<object_value*>& held) const;
 
     /// Guards the dynamic members and the fields of the kind.
     spin_lock& lock() const noexcept { return lock_; }

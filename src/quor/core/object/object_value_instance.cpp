@@ -101,12 +101,6 @@ void object_value_instance::initilize_field_unsafe(uint32_t slot, Any value) noe
     slots_unsafe()[slot] = std::move(value);
 }
 
-void object_value_instance::append_held_unsafe(std::vector<object_value*>& held) const {
-    object_value::append_held_unsafe(held);
-    held.push_back(&class_);
-    for (Any const& field : slots_unsafe()) held.push_back(field.get());
-}
-
 void object_value_instance::on_release_last_strong() noexcept {
     class_members const& members = class_.members();
     if (!has_watchers() && members.watchers.empty() && members.finalizers.empty()) return destroy();

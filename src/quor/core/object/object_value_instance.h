@@ -54,8 +54,6 @@ public:
     /// The caller holds the lock, or the only reference.
     std::span<Any> slots_unsafe() const noexcept { return {tail_of<Any>(this), slot_count_}; }
 
-    void append_held_unsafe(std::vector<object_value*>& held) const override;
-
 private:
     void on_release_last_strong() noexcept override;
     void own_if_items(uint32_t slot, Any const& value) noexcept;

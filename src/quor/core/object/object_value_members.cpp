@@ -201,17 +201,6 @@ void object_value::take_dependents(value_vector& values) const noexcept {
     set_flag(kHasDependents, members_->dependents->is_shared());
 }
 
-void object_value::append_held_unsafe(std::vector<object_value*>& held) const {
-    if (!members_) return;
-    for (Any const& watcher : members_->watchers) held.push_back(watcher.get());
-    added_members const* const added = added_if_any();
-    if (!added) return;
-    held.push_back(added->prototype.get());
-    for (auto const& [name, method] : added->methods) held.push_back(method.get());
-    for (auto const& [name, property] : added->properties) held.push_back(property.get());
-    for (Any const& value : added->kept) held.push_back(value.get());
-}
-
 void object_value::notify(Any const& message, Any const& extra) const {
     if (!is_silenced()) watchers_notifier::of(*this).notify_unsafe(message, extra);
 }

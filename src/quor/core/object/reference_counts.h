@@ -45,28 +45,16 @@ public:
         return true;
     }
 
-    /// Adds a strong reference unless there is none left, or the object is sealed.
+    /// Adds a strong reference unless there is none left.
     [[nodiscard]] bool try_add_strong() noexcept {
         uint64_t word = word_.load(std::memory_order_relaxed);
         while (!(word & kStatic)) {
-            if (!(word & kStrongMask) || word & kSealed) return false;
+            if (!(word & kStrongMask)) return false;
             if (word_.compare_exchange_weak(word, word + kStrong, std::memory_order_acquire)) break;
         }
         return true;
     }
 
-    /// Lets no weak count become a strong one until `unseal`. False if there are not that many strong references.
-    [[nodiscard]] bool seal(uint32_t strong_count) noexcept {
-        uint64_t word = word_.load(std::memory_order_acquire);
-        while ((word & kStrongMask) == strong_count)
-            if (word_.compare_exchange_weak(word, word | kSealed, std::memory_order_acq_rel)) return true;
-        return false;
-    }
-    void unseal() noexcept {
-        if (word_.load(std::memory_order_relaxed) & kSealed) word_.fetch_and(~kSealed, std::memory_order_relaxed);
-    }
-
-    uint32_t strong_count() const noexcept { return word_.load(std::memory_order_relaxed) & kStrongMask; }
     bool has_strong() const noexcept { return word_.load(std::memory_order_relaxed) & (kStrongMask | kStatic); }
 
     void add_weak() noexcept {
@@ -83,7 +71,6 @@ public:
 private:
     static constexpr uint64_t kStrong = 1;
     static constexpr uint64_t kWeak = uint64_t{1} << 32;
-    static constexpr uint64_t kSealed = uint64_t{1} << 62;
     static constexpr uint64_t kStatic = uint64_t{1} << 63;
     static constexpr uint64_t kStrongMask = kWeak - 1;
     static constexpr uint64_t kSoleOwner = kStrong | kWeak;

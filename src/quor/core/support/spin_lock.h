@@ -14,7 +14,6 @@ public:
         if (is_single_threaded()) return held_.store(true, std::memory_order_relaxed);
         if (held_.exchange(true, std::memory_order_acquire)) lock_contended();
     }
-    bool try_lock() noexcept { return !held_.exchange(true, std::memory_order_acquire); }
     void unlock() noexcept { held_.store(false, std::memory_order_release); }
 
 private:

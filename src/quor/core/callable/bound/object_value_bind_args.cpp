@@ -25,11 +25,6 @@ Signature object_value_bind_leading::remaining_signature() const {
     return Signature(signature.resultType(), parameters, defaults);
 }
 
-void object_value_bind_leading::append_held_unsafe(std::vector<object_value*>& held) const {
-    object_value_bound::append_held_unsafe(held);
-    for (Any const& value : values()) held.push_back(value.get());
-}
-
 named_parameters object_value_bind_leading::remaining(Signature const& signature) const {
     named_parameters left{signature.parameter_vector(), signature.default_vector()};
     auto& [parameters, defaults] = left;

@@ -45,8 +45,6 @@ public:
     /// Those of the wrapped callable without the ones that the binding fills.
     named_parameters remaining_parameters() const { return remaining(ask(&I_Callable_Generic::signature)); }
 
-    void append_held_unsafe(std::vector<object_value*>& held) const override;
-
 protected:
     using object_value_bound_arguments::object_value_bound_arguments;
 

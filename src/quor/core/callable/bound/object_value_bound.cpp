@@ -43,11 +43,6 @@ bool object_value_bound::is_same(object_value_callable const& other) const {
     return compare_objects_value(callable_, bound.callable_) == 0 && has_same_binding(bound);
 }
 
-void object_value_bound::append_held_unsafe(std::vector<object_value*>& held) const {
-    object_value::append_held_unsafe(held);
-    held.push_back(callable_.get());
-}
-
 Result<Any> object_value_bound::invoke(argument_span arguments) {
     return arguments.size() < kMaxArguments ? forward(arguments) : error_arguments_count(arguments.size());
 }

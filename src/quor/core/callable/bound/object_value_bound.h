@@ -19,7 +19,6 @@ public:
     bool has_variadic_parameters() const final;
     Type result_type() const override;
     bool is_same(object_value_callable const& other) const final;
-    void append_held_unsafe(std::vector<object_value*>& held) const override;
 
 protected:
     explicit object_value_bound(I_Callable_Generic callable) noexcept : callable_(std::move(callable)) {}
