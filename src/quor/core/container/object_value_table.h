@@ -22,10 +22,10 @@ public:
     /// A snapshot of the first keys.
     value_vector keys(size_t limit = SIZE_MAX) const { return column(&value_table::entry::key, limit); }
 
-    /// Whether a key has come in that `value_table::is_special` accepts.
+    /// Whether a special key (see `value_table::is_special`) has ever been added.
     bool has_special_keys() const noexcept;
 
-    /// Those keys that have come in since the version, which is 0 for all of them. Leaves the present version.
+    /// The special keys that were added since `version`, or all of them if it is 0. Sets `version` to the present one.
     value_vector special_keys_since(uint64_t& version) const;
 
     /// A snapshot of the entries as they are stored.
@@ -55,10 +55,10 @@ protected:
         return locate_own(access, key);
     }
 
-    /// The same, but always null in a table that shares its keys.
+    /// As `locate`, but leaves shared keys shared, and finds nothing among them.
     value_table::entry* locate_own(container_change& access, hashed_key const& key) const;
 
-    /// The value, or null where `locate` has to look closer. This runs no foreign code. The caller holds the lock.
+    /// The key's value if it is found without running foreign code; otherwise null. The caller holds the lock.
     Any const* locate_value(hashed_key const& key) const;
 
     /// The entry whose key is this very object, or null. The caller holds the lock.
@@ -89,7 +89,7 @@ protected:
 private:
     value_table::entry* locate_with_foreign_code(container_change& access, hashed_key const& key) const;
 
-    /// More than a table has places.
+    /// More than the entries that any table can have.
     static constexpr uint64_t kAllPlaces = uint64_t{1} << 32;
 
     mutable value_table table_;

@@ -33,7 +33,7 @@ public:
     void release() const noexcept {
         if (counts_.drop_strong()) const_cast<object_value*>(this)->release_last();
     }
-    /// Releases the object if others hold it too, so that nothing ends and no code runs. False if not.
+    /// Drops a reference that is not the last, which destroys nothing and runs no code. Returns false for the last one.
     [[nodiscard]] bool release_shared() const noexcept { return counts_.drop_shared(); }
     bool is_uniquely_held() const noexcept { return counts_.is_sole_owner(); }
 
@@ -86,13 +86,14 @@ public:
     bool unwatch(Any const& watcher) noexcept;
     value_vector watchers() const;
 
-    /// Has the cached lazy value that `added` belongs to outdated by the object's next change.
+    /// Makes the object's next change outdate the cached lazy value that owns `added`.
     void add_dependent(dependency& added);
 
-    /// False once a change has found that there are none left.
+    /// Whether cached lazy values may depend on the object. Stays true until a change finds none.
     bool has_dependents() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasDependents; }
 
-    /// Moves the lazy values that the object's change outdates to the end of `values`. Only one thread at a time may.
+    /// Appends the lazy values that a change of the object outdates to `values`. For one thread at a time: see
+    /// `outdating`.
     void take_dependents(value_vector& values) const noexcept;
 
     /// Keeps a value alive because native code points into it: until the object dies, or has kept `kMaxKept` more.

@@ -16,15 +16,15 @@ named_parameters named_parameters_of(I_Callable_Generic const& callable);
 
 /// The arguments of a call, in the order of the parameters.
 struct arranged_arguments {
-    value_vector values;     ///< One for each parameter.
-    size_t given_count = 0;  ///< How many there are up to the last one that is no default.
-    size_t known_count = 0;  ///< How many there are before the first parameter without a value.
+    value_vector values;     ///< One for each parameter; empty if it has neither an argument nor a default.
+    size_t given_count = 0;  ///< The number of values up to the last one that the caller has given.
+    size_t known_count = 0;  ///< The number of values before the first parameter that has none.
 
     bool has_gap() const noexcept { return known_count < given_count; }
     argument_span given() const noexcept { return argument_span(values).first(given_count); }
 };
 
-/// `value_for` gives the value for the parameter at an index, or null to have its default.
+/// `value_for(i)` returns the argument for the parameter at index i, or null if that is to take its default.
 template <class ValueFor>
 arranged_arguments arrange_arguments(named_parameters const& called, ValueFor const& value_for) {
     arranged_arguments arranged;
