@@ -97,19 +97,7 @@ void Database::FollowRollbacks() const noexcept {
     using Rollback = TransactionHistory::Rollback;
     Rollback const rollback = mIsOpen ? mConnection->History().TakeRollback() : Rollback::kNone;
     if (rollback == Rollback::kNone) return;
-    bool const hadChanges = rollback == Rollback::kWithChanges;
-    auto const follow = [&] {
-        for (unsigned position = 1; Table* const table = mCatalog->tables.At(position); ++position)
-            table->FollowRollback(hadChanges);
-    };
-    try {
-        // The dropped tables that are back follow too.
-        mCatalog->FollowRollbacks(*mConnection);
-        if (!hadChanges) return mConnection->WithoutWaiting(follow);
-    } catch (...) {
-        // For lack of memory. The tables do with what there is.
-    }
-    follow();
+    for (Table& table : mCatalog->tables.Ever()) table.FollowRollback(rollback == Rollback::kWithChanges);
 }
 
 std::int64_t Database::NumberIfOpen(std::string_view sql) const {

@@ -144,10 +144,21 @@ public:
         for (auto const& member : members) member->SetListed(true);
     }
 
-    /// The members that are no longer listed. A rollback may bring them back.
+    /// The members, and those that are no longer listed. A rollback may bring them back.
+    auto Ever() const {
+        return mMembers | std::views::transform([](auto const& member) -> Object& { return *member; });
+    }
+
     auto Former() const {
-        return mMembers | std::views::filter([](auto const& member) { return !member->IsListed(); }) |
-               std::views::transform([](auto const& member) -> Object& { return *member; });
+        return Ever() | std::views::filter([](Object const& member) { return !member.IsListed(); });
+    }
+
+    /// The latest of those that are no longer listed.
+    Object* FormerNamed(std::string_view name) const {
+        for (Object& member : Former() | std::views::reverse) {
+            if (SameName(member.Name(), name)) return &member;
+        }
+        return nullptr;
     }
 
     /// Deletes the members that are neither listed nor held.

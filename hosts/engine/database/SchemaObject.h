@@ -36,7 +36,7 @@ public:
     /// `Database::Modify` for this object and what belongs to it. Fails where somebody else has dropped it.
     void Modify(std::function<void(Connection&)> const& work) const {
         mDatabase.Modify(mId < 0 ? "temp" : "main", [&](Connection& connection) {
-            if (!this->IsListed()) FailAsGone();
+            CheckIsListed();
             work(connection);
         });
     }
@@ -45,6 +45,11 @@ protected:
     SchemaObject(Database& database, int id, std::string name)
         : Member<Interfaces...>(static_cast<qmx::I_Database&>(database)), mDatabase(database), mId(id) {
         SetName(std::move(name));
+    }
+
+    /// Fails where the object is gone. For a caller that has brought the schema up to date.
+    void CheckIsListed() const {
+        if (!this->IsListed()) FailAsGone();
     }
 
     void SetName(std::string name) {

@@ -105,7 +105,7 @@ void Cursor::FindOrigins(Catalog& catalog, Connection& connection) {
     mKnowsOrigins = true;
 }
 
-std::optional<std::int64_t> Cursor::Fetch(Seek seek, std::int64_t from) {
+std::optional<Found> Cursor::Fetch(Seek seek, std::int64_t from) {
     std::int64_t const position = seek == Seek::kFirst    ? 1
                                   : seek == Seek::kLast   ? mRecordCount
                                   : seek == Seek::kAfter  ? from + 1
@@ -115,7 +115,7 @@ std::optional<std::int64_t> Cursor::Fetch(Seek seek, std::int64_t from) {
     mIsNew = false;
     auto cell = mCells.cbegin() + (position - 1) * mFields.Count();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(*cell++);
-    return position;
+    return Found{position};
 }
 
 bool Cursor::NextRecordODBC() {

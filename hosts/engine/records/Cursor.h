@@ -118,7 +118,7 @@ private:
     [[noreturn]] static void RefuseWriting() { Refuse("writing through a cursor"); }
 
     Lock LockedAndCurrent() const override { return mDatabase.Locked(); }
-    std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
+    std::optional<Found> Fetch(Seek seek, std::int64_t from) override;
     void Read(Command& command, std::span<Row const> parameters);
     void Keep(CellView const& cell);
     void Describe(Command const& command, Connection& connection);

@@ -11,6 +11,12 @@ namespace kestrimor::engine {
 /// Which record a move goes to, given a rowid to start from.
 enum class Seek { kFirst, kLast, kAfter, kBefore, kAt };
 
+/// A record that was found. Whoever keeps the version can tell whether others may have changed it since.
+struct Found {
+    std::int64_t rowid;
+    std::int64_t version = 0;
+};
+
 /// What tables and cursors share: fields, a current record and the moves between records.
 /// A move that finds no record leaves the current one as it is.
 template <class Interface>
@@ -54,8 +60,8 @@ public:
     }
 
     unsigned get_PhysicalRecordCount() const override { return this->get_RecordCount(); }
-    bool get_Bof() const override { return this->mDatabase.Read(mIsBof); }
-    bool get_Eof() const override { return this->mDatabase.Read(mIsEof); }
+    bool get_Bof() const override { return IsAtEnd(mIsBof); }
+    bool get_Eof() const override { return IsAtEnd(mIsEof); }
     unsigned get_RecID() const override { return RecIDOf(get_OID()); }
     bool put_RecID(unsigned recId) override { return put_OID(recId); }
 
@@ -81,15 +87,15 @@ protected:
 
     /// The database's lock, with the fields brought up to date.
     virtual Lock LockedAndCurrent() const = 0;
-    /// Prepares the fields for a record and returns its rowid; nothing when there is none.
-    virtual std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) = 0;
+    /// Prepares the fields for a record; nothing when there is none.
+    virtual std::optional<Found> Fetch(Seek seek, std::int64_t from) = 0;
 
     /// Makes the record that was fetched the current one. False when there was none, and then nothing changes.
-    bool Arrive(std::optional<std::int64_t> rowid) noexcept {
-        if (!rowid) return false;
+    bool Arrive(std::optional<Found> const& found) noexcept {
+        if (!found) return false;
         ShowPrepared(false);
-        mPlace = rowid;
-        mIsOnRecord = true;
+        StandAt(found->rowid, true);
+        mVersion = found->version;
         mIsBof = false;
         mIsEof = false;
         return true;
@@ -102,15 +108,40 @@ protected:
         mHoldsNewRecord = isNewRecord;
     }
 
-    std::optional<std::int64_t> CurrentRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }
+    /// Reads the current record if `ReadBy` has put that off.
+    void CatchUp() const {
+        if (mReader) mReader->ReadRecord();
+    }
+
+    std::optional<std::int64_t> CurrentRowid() const {
+        CatchUp();
+        return KnownRowid();
+    }
+
+    /// Lets `reader` read the current record once somebody looks at it. The fields of a new record stay as they are.
+    void ReadBy(RecordReader* reader) noexcept {
+        if (mHoldsNewRecord && !mIsOnRecord) return;
+        mReader = reader;
+        if (mHoldsNewRecord) return;
+        for (engine::Field const& field : mFields.Ever()) field.Datum().ReadBy(reader);
+    }
+
+    // These three are for the reader too
+
+    /// The current record's rowid, as of the last look.
+    std::optional<std::int64_t> KnownRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }
 
     /// The rowid of the record that was read last, which may be gone.
     std::optional<std::int64_t> Place() const { return mPlace; }
 
-    /// There is no current record any more; the next move starts from `place`.
-    void StandAt(std::optional<std::int64_t> place) {
+    /// The version of the record that was read last.
+    std::int64_t Version() const { return mVersion; }
+
+    /// The next move starts from `place`, where there is no current record any more unless it is said otherwise.
+    void StandAt(std::optional<std::int64_t> place, bool isOnRecord = false) noexcept {
         mPlace = place;
-        mIsOnRecord = false;
+        mIsOnRecord = isOnRecord;
+        mReader = nullptr;
     }
 
     /// There is no current record, and the fields are NULL.
@@ -126,6 +157,12 @@ protected:
     MemberList<qmx::I_Field, engine::Field> mFields;
 
 private:
+    bool IsAtEnd(bool const& endReached) const {
+        Lock const lock = this->mDatabase.Locked();
+        CatchUp();
+        return endReached;
+    }
+
     bool Move(Seek seek, Seek seekFromNowhere, bool& endReached) {
         Lock const lock = this->mDatabase.Locked();
         if (Arrive(Fetch(mPlace ? seek : seekFromNowhere, mPlace.value_or(0)))) return true;
@@ -134,6 +171,8 @@ private:
     }
 
     std::optional<std::int64_t> mPlace;
+    std::int64_t mVersion = 0;
+    RecordReader* mReader = nullptr;
     bool mIsOnRecord = false;
     bool mHoldsNewRecord = true;
     bool mIsBof = false;

@@ -102,6 +102,8 @@ void Table::Reshape(TableShape shape) {
     for (Column const& column : shape.columns) {
         if (column.name == kPlaceholderColumn) continue;
         smart_ptr<engine::Field> field = mFields.Named(column.name);
+        // A rollback to a savepoint may have brought the column back.
+        if (!field && mPast) field = mFields.FormerNamed(column.name);
         if (!field) {
             field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
             // A column that comes later has no datum in the record buffer, and a new record gets its default.

@@ -11,7 +11,7 @@ namespace kestrimor::engine {
 
 /// A table of the database. RecID and OID are its rowids. The record buffer is read when the table
 /// moves or writes, and does not follow what SQL changes meanwhile.
-class Table final : public Records<qmx::I_Table> {
+class Table final : public Records<qmx::I_Table>, private RecordReader {
 public:
     /// Creates a table without fields.
     static smart_ptr<Table> Make(Database& database, std::string const& name, bool temporary);
@@ -42,7 +42,8 @@ public:
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
     void ForgetPlace() { StandAt(std::nullopt); }
-    /// Reads the current record again after a rollback, which had changes to take back or not.
+    /// Forgets the edits that were not stored. Where the rollback had changes to take back, the current record is read
+    /// again once it is needed.
     void FollowRollback(bool hadChanges) noexcept;
     /// Drops the key-value stores of the table and of the links that it owns.
     void DropStores();
@@ -114,15 +115,24 @@ private:
         std::optional<Cell> identity;
     };
 
+    class Reading;
+
     StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
     Lock LockedAndCurrent() const override;
     Lock LockedWithLinks() const;
-    std::optional<std::int64_t> Fetch(Seek seek, std::int64_t from) override;
+    std::optional<Found> Fetch(Seek seek, std::int64_t from) override;
+    void ReadRecord() override;
+    std::int64_t VersionByOthers(Connection& connection) const {
+        return get_IsTemporary() ? 0 : connection.VersionByOthers();
+    }
     /// The command that reads a record's rowid and fields.
     std::string const& FetchCommand(Seek seek);
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
-    /// The given record's rowid, or the current one's for 0.
-    std::int64_t RowidFor(unsigned recId) const;
+    /// The current record's rowid, if that still is the record which was read: other connections may have given it to
+    /// another. The caller keeps them from doing so.
+    std::optional<std::int64_t> RowidAsRead(Connection& connection);
+    /// The rowid of the record to change: the given one, or else the current one, which must be as it was read.
+    std::int64_t RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const;
     bool HasRowid(std::int64_t rowid) const;
     [[noreturn]] void FailAsMissing(std::int64_t rowid) const;
     /// For a change that a trigger or a conflict clause has ignored.
@@ -143,14 +153,14 @@ private:
     /// The same for one record, whose rowid comes last.
     std::string const& UpdateOneCommand(Changes const& changes);
     /// Runs an UPDATE or DELETE on the selected records, all or nothing; on every record without a selection.
-    void ApplyTo(qmx::I_RowSet const* selection, std::string const& sql, Row values);
+    void ApplyTo(Connection& connection, qmx::I_RowSet const* selection, std::string const& sql, Row values);
     /// The rowid of the current record after an update that may have given it a new identity.
     std::optional<std::int64_t> RowidAfter(Changes const& changes) const;
     /// Runs `change`, which returns the rowid of the record to stand on, and reads that record: all or nothing.
     template <class Change>
     void ChangeAndRead(Change const& change);
     /// Runs `remove`, after which the current record may be gone.
-    void Delete(std::function<void()> const& remove);
+    void Delete(std::function<void(Connection&)> const& remove);
 
     /// Whose fields the table gets back.
     struct Past {

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "hosts/engine/records/Selections.h"
 #include "hosts/engine/records/Table.h"
 #include "hosts/engine/sqlite/ReadLock.h"
@@ -20,6 +22,22 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 
 }  // namespace
 
+/// The connection, for reading a table's records. Until it goes, no other connection can change the columns.
+class Table::Reading {
+public:
+    explicit Reading(Table const& table) : mConnection(table.mDatabase.Use()) {
+        if (!table.get_IsTemporary()) mLock.emplace(*mConnection);
+        table.mDatabase.LatestSchema();
+        table.CheckIsListed();
+    }
+
+    Connection& operator*() const { return *mConnection; }
+
+private:
+    Access const mConnection;
+    std::optional<ReadLock> mLock;
+};
+
 bool Table::IsFull() const {
     constexpr unsigned kMostColumns = 2000;
     return mFields.Count() >= kMostColumns;
@@ -39,13 +57,8 @@ std::string const& Table::FetchCommand(Seek seek) {
                      SeekClause(seek, rowid);
 }
 
-std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
-    // Until the record is read, no other connection can change the columns.
-    Access const begun = mDatabase.Use();
-    std::optional<ReadLock> readLock;
-    if (!get_IsTemporary()) readLock.emplace(*begun);
-    Lock const lock = LockedAndCurrent();
-    Access const connection = Use();
+std::optional<Found> Table::Fetch(Seek seek, std::int64_t from) {
+    Reading const connection(*this);
     Command command(*connection, FetchCommand(seek));
     Cell const start[] = {from};
     command.Bind(std::span(start, command.ParameterCount()));
@@ -53,7 +66,31 @@ std::optional<std::int64_t> Table::Fetch(Seek seek, std::int64_t from) {
     if (IsFull() && seek != Seek::kAt) return Fetch(Seek::kAt, IntegerOf(command.CellAt(0)));
     int column = IsFull() ? 0 : 1;
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(command.ViewAt(column++));
-    return seek == Seek::kAt ? from : IntegerOf(command.CellAt(0));
+    return Found{seek == Seek::kAt ? from : IntegerOf(command.CellAt(0)), VersionByOthers(*connection)};
+}
+
+std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
+    std::optional<std::int64_t> const rowid = KnownRowid();
+    // A column that holds the rowids tells the records apart.
+    if (!rowid || Version() == VersionByOthers(connection) || mShape.HasIdentity()) return rowid;
+    auto const isAsPrepared = [](engine::Field const& field) { return field.Datum().IsAsPrepared(); };
+    bool const isAsRead =
+        !HoldsNewRecord() && Fetch(Seek::kAt, *rowid) && std::ranges::all_of(mFields.All(), isAsPrepared);
+    return isAsRead ? rowid : std::nullopt;
+}
+
+void Table::ReadRecord() {
+    Reading const connection(*this);
+    if (HoldsNewRecord()) return StandAt(Place(), KnownRowid() && HasRowid(*KnownRowid()));
+    std::optional<std::int64_t> const rowid = RowidAsRead(*connection);
+    if (!rowid || !Arrive(Fetch(Seek::kAt, *rowid))) StandNowhere(Place());
+}
+
+void Table::FollowRollback(bool hadChanges) noexcept {
+    if (!HoldsNewRecord()) {
+        for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
+    }
+    if (hadChanges) ReadBy(this);
 }
 
 bool Table::put_OID(long long oid) {
@@ -73,12 +110,17 @@ bool Table::HasRowid(std::int64_t rowid) const {
     return connection->Integer("SELECT 1 FROM " + mShape.Sql() + WhereRowid(), {rowid}) != 0;
 }
 
-bool Table::IsRecordExists(unsigned recId) { return HasRowid(recId); }
+bool Table::IsRecordExists(unsigned recId) {
+    Reading const connection(*this);
+    return HasRowid(recId);
+}
 
-std::int64_t Table::RowidFor(unsigned recId) const {
-    std::optional<std::int64_t> const rowid = recId != 0 ? recId : CurrentRowid();
-    if (!rowid) Fail(Name() + " has no current record");
-    return *rowid;
+std::int64_t Table::RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const {
+    std::optional<std::int64_t> const current = KnownRowid();
+    if (recId != 0 && recId != current) return recId;
+    if (!current) Fail(Name() + " has no current record");
+    if (!asRead) Fail("record " + std::to_string(*current) + " of " + Name() + " is not as it was read any more");
+    return *current;
 }
 
 smart_ptr<I_RowSet> Table::Selection(std::vector<Row> const& rowids) const {
@@ -87,8 +129,8 @@ smart_ptr<I_RowSet> Table::Selection(std::vector<Row> const& rowids) const {
 }
 
 smart_ptr<I_RowSet> Table::SelectAllRecords() const {
-    Access const connection = Use();
-    return Selection(connection->Rows("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql()));
+    Reading const connection(*this);
+    return Selection((*connection).Rows("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql()));
 }
 
 void Table::SetBlank(EValueAccess) {
@@ -111,14 +153,15 @@ void Table::ChangeRecord(Connection& connection, std::string const& sql, Row con
 
 template <class Change>
 void Table::ChangeAndRead(Change const& change) {
-    Access const connection = Use();
+    Lock const lock = mDatabase.Locked();
     std::optional<std::int64_t> rowid;
-    std::optional<std::int64_t> found;
-    auto const work = [&] {
-        rowid = change();
+    std::optional<Found> found;
+    auto const work = [&](Connection& connection) {
+        CatchUp();
+        rowid = change(connection);
         found = rowid ? Fetch(Seek::kAt, *rowid) : std::nullopt;
     };
-    connection->Atomically(std::ref(work));
+    Modify(std::ref(work));
     if (Arrive(found)) return;
     if (rowid) return StandNowhere(rowid);
     for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
@@ -145,15 +188,11 @@ Table::Insertion Table::InsertionOfBuffer() const {
 }
 
 unsigned Table::AddRecord() {
-    Access const connection = Use();
     std::int64_t rowid = 0;
-    ChangeAndRead([&] {
-        // From here on no other connection can change the columns.
-        connection->TakeTurn(mShape.schema);
-        mDatabase.LatestSchema();
+    ChangeAndRead([&](Connection& connection) {
         auto const [command, values] = InsertionOfBuffer();
-        if (connection->Execute(command, values) == 0) FailByRule();
-        return rowid = connection->LastInsertedRowid();
+        if (connection.Execute(command, values) == 0) FailByRule();
+        return rowid = connection.LastInsertedRowid();
     });
     return RecIDOf(rowid);
 }
@@ -187,26 +226,26 @@ std::string const& Table::UpdateOneCommand(Changes const& changes) {
 }
 
 void Table::UpdateRecord(unsigned recId) {
-    Access const connection = Use();
-    std::int64_t const rowid = RowidFor(recId);
-    Changes changes = DirtyFields();
-    ChangeAndRead([&] {
+    ChangeAndRead([&](Connection& connection) {
+        std::optional<std::int64_t> const current = RowidAsRead(connection);
+        std::int64_t const rowid = RowidFor(recId, current);
+        Changes changes = DirtyFields();
         if (changes.values.empty()) {
             if (!HasRowid(rowid)) FailAsMissing(rowid);
-            return CurrentRowid();
+            return current;
         }
         changes.values.emplace_back(rowid);
-        ChangeRecord(*connection, UpdateOneCommand(changes), changes.values);
-        return rowid == CurrentRowid() ? RowidAfter(changes) : CurrentRowid();
+        ChangeRecord(connection, UpdateOneCommand(changes), changes.values);
+        return rowid == current ? RowidAfter(changes) : current;
     });
 }
 
 void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
-    Access const connection = Use();
-    Changes const changes = DirtyFields();
-    ChangeAndRead([&] {
-        if (!changes.values.empty()) ApplyTo(selection.get(), UpdateCommand(changes), changes.values);
-        return RowidAfter(changes);
+    ChangeAndRead([&](Connection& connection) {
+        std::optional<std::int64_t> const current = RowidAsRead(connection);
+        Changes const changes = DirtyFields();
+        if (!changes.values.empty()) ApplyTo(connection, selection.get(), UpdateCommand(changes), changes.values);
+        return current ? RowidAfter(changes) : std::nullopt;
     });
 }
 
@@ -220,57 +259,37 @@ std::optional<std::int64_t> Table::RowidAfter(Changes const& changes) const {
 }
 
 void Table::DeleteRecord(unsigned recId) {
-    std::int64_t const rowid = RowidFor(recId);
-    Delete([&] { ChangeRecord(*Use(), "DELETE FROM " + mShape.Sql() + WhereRowid(), {rowid}); });
+    Delete([&](Connection& connection) {
+        std::int64_t const rowid = RowidFor(recId, RowidAsRead(connection));
+        ChangeRecord(connection, "DELETE FROM " + mShape.Sql() + WhereRowid(), {rowid});
+    });
 }
 
 void Table::DeleteAllRecords(smart_ptr<I_RowSet> selection) {
-    Delete([&] { ApplyTo(selection.get(), "DELETE FROM " + mShape.Sql(), {}); });
+    Delete([&](Connection& connection) { ApplyTo(connection, selection.get(), "DELETE FROM " + mShape.Sql(), {}); });
 }
 
-void Table::Delete(std::function<void()> const& remove) {
-    Access const connection = Use();
-    std::optional<std::int64_t> const rowid = CurrentRowid();
-    bool isGone = false;
-    connection->Atomically([&] {
-        remove();
-        isGone = rowid && !HasRowid(*rowid);
+void Table::Delete(std::function<void(Connection&)> const& remove) {
+    Lock const lock = mDatabase.Locked();
+    std::optional<std::int64_t> gone;
+    Modify([&](Connection& connection) {
+        std::optional<std::int64_t> const rowid = CurrentRowid();
+        remove(connection);
+        if (rowid && !HasRowid(*rowid)) gone = rowid;
     });
-    if (isGone) StandAt(rowid);
-}
-
-void Table::FollowRollback(bool hadChanges) noexcept {
-    std::optional<std::int64_t> const rowid = CurrentRowid();
-    if (!rowid && HoldsNewRecord()) return;
-    try {
-        if (HoldsNewRecord()) {
-            if (!HasRowid(*rowid)) StandAt(rowid);
-        } else if (rowid) {
-            put_OID(*rowid);
-        } else {
-            // The fields, among them those that are back, may show a deleted record as the transaction had changed it.
-            mDatabase.Schema();
-            StandNowhere(Place());
-        }
-    } catch (...) {
-        if (hadChanges || !rowid) return HoldsNewRecord() ? StandAt(rowid) : StandNowhere(Place());
-        if (HoldsNewRecord()) return;
-        // What was read is still true, and only edits are to be forgotten.
-        for (engine::Field const& field : mFields.All()) field.Datum().Revert();
-    }
+    if (gone) StandAt(gone);
 }
 
 void Table::Truncate() { DeleteAllRecords(nullptr); }
 
-void Table::ApplyTo(I_RowSet const* selection, std::string const& sql, Row values) {
-    Access const connection = Use();
+void Table::ApplyTo(Connection& connection, I_RowSet const* selection, std::string const& sql, Row values) {
     if (!selection) {
-        connection->Execute(sql, values);
+        connection.Execute(sql, values);
         return;
     }
     // One command for all, so that links between the selected records are checked only at its end.
     values.emplace_back(RowidList(*selection));
-    connection->Execute(sql + " WHERE " + mShape.Rowid() + " IN " + kRowidsOfList, values);
+    connection.Execute(sql + " WHERE " + mShape.Rowid() + " IN " + kRowidsOfList, values);
 }
 
 }  // namespace kestrimor::engine

@@ -159,13 +159,6 @@ void Connection::TakeTurn(std::string const& schema) {
     Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
 }
 
-void Connection::WithoutWaiting(std::function<void()> const& work) {
-    auto const timeout = static_cast<int>(Integer("PRAGMA busy_timeout"));
-    sqlite3_busy_timeout(mHandle.get(), 0);
-    Finally const restore{[&] { sqlite3_busy_timeout(mHandle.get(), timeout); }};
-    work();
-}
-
 void Connection::CheckIsAlone() {
     if (Integer("SELECT 1 FROM pragma_database_list WHERE name NOT IN ('main', 'temp')"))
         Fail("detach the other databases first");
@@ -242,6 +235,15 @@ bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) {
     if (static_cast<std::int32_t>(found) != version) return true;
     mChecked = {content, version};
     return false;
+}
+
+std::int64_t Connection::VersionByOthers() {
+    if (mPath.empty()) return 0;
+    // This number is there at once, but changes with this connection's own transactions too.
+    unsigned content = 0;
+    sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_DATA_VERSION, &content);
+    if (mByOthers.first != content) mByOthers = {content, Integer("PRAGMA data_version")};
+    return mByOthers.second;
 }
 
 std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_rowid(mHandle.get()); }

@@ -78,8 +78,8 @@ public:
     TransactionHistory const& History() const { return mHistory; }
     /// Whether another connection may have changed the schema since it had this version. Takes no lock.
     bool MayHaveLeftSchemaVersion(std::int64_t version);
-    /// Runs `work`, which fails at once where the lock of another connection is in its way.
-    void WithoutWaiting(std::function<void()> const& work);
+    /// Changes whenever another connection has changed the file of "main". For a caller that keeps it as it is.
+    std::int64_t VersionByOthers();
 
     std::int64_t LastInsertedRowid() const;
     bool IsFileReadOnly() const;
@@ -138,6 +138,8 @@ private:
     Compiled* mBeingCompiled = nullptr;
     /// The state of the file in which its schema was last found to have a version, and that version.
     std::pair<unsigned, std::int64_t> mChecked;
+    /// The same for `VersionByOthers`.
+    std::pair<unsigned, std::int64_t> mByOthers;
     /// The command that runs comes from a dump.
     bool mIsDumped = false;
 };

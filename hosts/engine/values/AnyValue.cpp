@@ -54,6 +54,7 @@ void AnyValue::PrepareText(std::string_view text) {
 
 void AnyValue::Show() noexcept {
     mDatum.swap(mPrepared);
+    mReader = nullptr;
     mIsChanged = false;
     mIsGiven = true;
     auto const* text = std::get_if<TextBuffer>(&mPrepared);
@@ -64,6 +65,7 @@ void AnyValue::Show() noexcept {
 void AnyValue::Forget() noexcept {
     mDatum = Null();
     mUnchanged = Null();
+    mReader = nullptr;
     mIsChanged = false;
     mIsGiven = false;
 }
@@ -74,7 +76,7 @@ void AnyValue::Store(CellView const& cell) {
 }
 
 void AnyValue::SetChanged(bool changed) {
-    if (changed && !mIsChanged) mUnchanged = mDatum;
+    if (changed && !mIsChanged) mUnchanged = Current();
     mIsChanged = changed;
     mIsGiven |= changed;
 }
@@ -82,6 +84,11 @@ void AnyValue::SetChanged(bool changed) {
 void AnyValue::Revert() noexcept {
     if (mIsChanged) mDatum = std::exchange(mUnchanged, Null());
     mIsChanged = false;
+}
+
+bool AnyValue::IsAsPrepared() const {
+    Datum const& shown = mIsChanged ? mUnchanged : mDatum;
+    return !mIsGiven || (shown.index() == mPrepared.index() && BytesIn(shown) == BytesIn(mPrepared));
 }
 
 // Description
@@ -98,17 +105,17 @@ unsigned AnyValue::get_Type() const { return kTypesOfCells[Kind()]; }
 VALUE_CATEGORY AnyValue::get_Category() const { return kCategories[Kind()]; }
 
 unsigned AnyValue::get_Allocated() const {
-    auto const* text = std::get_if<TextBuffer>(&mDatum);
+    auto const* text = std::get_if<TextBuffer>(&Current());
     return text ? text->capacity() : get_ByteLength();
 }
 
 unsigned AnyValue::get_Length() const {
-    auto const* text = std::get_if<TextBuffer>(&mDatum);
+    auto const* text = std::get_if<TextBuffer>(&Current());
     return text ? static_cast<unsigned>(text->units().size()) : Plain()->get_Length();
 }
 
 void AnyValue::put_ByteLength(unsigned bytes) {
-    Datum cut = mDatum;
+    Datum cut = Current();
     if (auto* text = std::get_if<TextBuffer>(&cut)) text->EndAt(std::min(bytes, get_ByteLength()));
     if (auto* blob = std::get_if<ByteBuffer>(&cut)) blob->Resize(std::min(bytes, get_ByteLength()));
     Take(std::move(cut));
@@ -125,35 +132,27 @@ void AnyValue::put_IsNull(bool isNull) {
     }
 }
 
-char* AnyValue::begin() const {
+std::string_view AnyValue::BytesIn(Datum const& datum) {
     return std::visit(
-        []<class T>(T const& datum) -> char* {
+        []<class T>(T const& held) -> std::string_view {
             if constexpr (std::is_arithmetic_v<T>)
-                return reinterpret_cast<char*>(const_cast<T*>(&datum));
+                return {reinterpret_cast<char const*>(&held), sizeof held};
             else if constexpr (std::is_same_v<T, Null>)
-                return nullptr;
+                return {};
             else
-                return datum.begin();
+                return {held.begin(), held.end()};
         },
-        mDatum);
+        datum);
 }
 
-char* AnyValue::end() const {
-    return std::visit(
-        [this]<class T>(T const& datum) -> char* {
-            if constexpr (std::is_arithmetic_v<T>)
-                return begin() + sizeof datum;
-            else if constexpr (std::is_same_v<T, Null>)
-                return nullptr;
-            else
-                return datum.end();
-        },
-        mDatum);
-}
+char* AnyValue::begin() const { return const_cast<char*>(BytesIn(Current()).data()); }
+
+char* AnyValue::end() const { return begin() + BytesIn(mDatum).size(); }
 
 // Storing
 
-void AnyValue::Take(Datum datum) noexcept {
+void AnyValue::Take(Datum datum) {
+    Current();
     if (!mIsChanged) mUnchanged.swap(mDatum);
     mDatum = std::move(datum);
     mIsChanged = true;
@@ -203,9 +202,10 @@ void AnyValue::StoreNumber(T number) {
 
 template <class T>
 T AnyValue::LoadNumber() const {
-    if (auto const* integer = std::get_if<std::int64_t>(&mDatum)) return NumberCast<T>(*integer);
-    if (auto const* real = std::get_if<double>(&mDatum)) return NumberCast<T>(*real);
-    if (auto const* text = std::get_if<TextBuffer>(&mDatum)) {
+    Datum const& datum = Current();
+    if (auto const* integer = std::get_if<std::int64_t>(&datum)) return NumberCast<T>(*integer);
+    if (auto const* real = std::get_if<double>(&datum)) return NumberCast<T>(*real);
+    if (auto const* text = std::get_if<TextBuffer>(&datum)) {
         UStringView const units = text->units();
         return ParseNumber<T>(units.data(), units.data() + units.size());
     }
@@ -215,7 +215,7 @@ T AnyValue::LoadNumber() const {
 // By way of the foundation's own classes
 
 String AnyValue::get_String(int limit) const {
-    auto const* text = std::get_if<TextBuffer>(&mDatum);
+    auto const* text = std::get_if<TextBuffer>(&Current());
     return text ? text->ToString(limit) : Plain()->get_String(limit);
 }
 

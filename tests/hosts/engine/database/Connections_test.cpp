@@ -94,6 +94,59 @@ TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
     other.Run("COMMIT");
 }
 
+TEST_F(Connections, ARollbackWaitsForNobodyAndReadsNoTableThatIsGone) {
+    db.Run("INSERT INTO t VALUES (1); CREATE TABLE u (a); INSERT INTO u VALUES (1)");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    I_Value_Ptr const kept = table->Field("a")->get_Value(kAccess_ForUpdate);
+    db->table("u")->FirstRecord();
+    db.Run("PRAGMA busy_timeout = 0; CREATE TEMP TABLE scratch (a); BEGIN; INSERT INTO scratch VALUES (1)");
+    other.Run("DROP TABLE u; UPDATE t SET a = 2; BEGIN EXCLUSIVE");
+    db.Run("ROLLBACK");
+    EXPECT_THAT([&] { kept->get_Long(); }, FailsWith("locked"));
+    other.Run("COMMIT");
+    EXPECT_FALSE(db->table("u"));
+    kept->put_Long(3);
+    EXPECT_THAT([&] { table->UpdateRecord(0); }, FailsWith("no current record"));
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "2");
+}
+
+TEST_F(Connections, NoRecordIsTakenForTheOneThatHasItsNumberNow) {
+    std::function<void(I_Table&)> const changes[] = {[](I_Table& table) { table.UpdateRecord(0); },
+                                                     [](I_Table& table) { table.DeleteRecord(table.get_RecID()); }};
+    auto const table = db->table("t");
+    for (auto const& change : changes) {
+        db.Run("DELETE FROM t; INSERT INTO t VALUES ('one'), ('two'), ('three')");
+        table->put_RecID(2);
+        other.Run("UPDATE t SET a = 'drei' WHERE a = 'three'");
+        table->Field("a")->SetValue(ValueOf(kTypeText, "zwei"));
+        table->UpdateRecord(0);
+        table->Field("a")->SetValue(ValueOf(kTypeText, "mine"));
+        other.Run("DELETE FROM t WHERE a = 'one'");
+        other->compact();
+        EXPECT_THAT([&] { change(*table); }, FailsWith("not as it was read"));
+        EXPECT_EQ(db.Rows("SELECT * FROM t"), "zwei;drei");
+        other.Run("ALTER TABLE t RENAME a TO rowid; UPDATE t SET rowid = 3 - _rowid_");
+        table->DeleteRecord(1);
+        EXPECT_EQ(db.Rows("SELECT * FROM t"), "1");
+        EXPECT_FALSE(table->IsRecordExists(1));
+        other.Run("ALTER TABLE t RENAME rowid TO a");
+    }
+}
+
+TEST_F(Connections, EditsOfDroppedColumnsAreLeftOut) {
+    for (auto const change :
+         {+[](I_Table& table) { table.UpdateRecord(0); }, +[](I_Table& table) { table.UpdateAllRecords(nullptr); }}) {
+        other.Run("ALTER TABLE t ADD b; DELETE FROM t; INSERT INTO t VALUES (1, 1)");
+        auto const table = db->table("t");
+        table->FirstRecord();
+        for (char const* field : {"a", "b"}) table->Field(field)->SetValue(ValueOf(kTypeLong, "2"));
+        other.Run("ALTER TABLE t DROP b");
+        change(*table);
+        EXPECT_EQ(db.Rows("SELECT * FROM t"), "2");
+    }
+}
+
 TEST_F(Connections, RecordsAreAddedWhileOthersChangeTheColumns) {
     other.Run("ALTER TABLE t ADD b; ALTER TABLE t ADD old");
     auto const table = db->table("t");

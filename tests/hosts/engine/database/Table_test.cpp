@@ -142,6 +142,21 @@ TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
     EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
 }
 
+TEST(Table, KeepsTheFieldsThatARollbackToASavepointBringsBack) {
+    for (char const* change : {"ALTER TABLE t RENAME a TO b", "ALTER TABLE t DROP a"}) {
+        TestDatabase const db("CREATE TABLE t (a, z); INSERT INTO t VALUES (1, 1)");
+        auto const table = db->table("t");
+        table->FirstRecord();
+        I_Value_Ptr const kept = table->Field("a")->get_Value(kAccess_ForUpdate);
+        db.Run(String(std::string("BEGIN; CREATE TABLE u (a); SAVEPOINT s; ") + change));
+        EXPECT_FALSE(table->Field("a"));
+        db.Run("ROLLBACK TO s");
+        kept->put_Long(5);
+        table->UpdateRecord(0);
+        EXPECT_EQ(db.Rows("SELECT a FROM t"), "5") << change;
+    }
+}
+
 TEST(Table, OutlivesWhatItsDatabaseDropsWhileItIsHeld) {
     TestDatabase const db("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
     auto const table = db->table("b");
