@@ -170,7 +170,7 @@ Connection::Connection(std::string const& path) : mPath(path) {
         auto* const database = static_cast<sqlite3*>(self);
         return int{sqlite3_txn_state(database, "main") == SQLITE_TXN_WRITE && HasMoved(database)};
     };
-    sqlite3_commit_hook(handle, refuseWhereGone, handle);
+    if (!path.empty()) sqlite3_commit_hook(handle, refuseWhereGone, handle);
     Execute("PRAGMA foreign_keys = ON");
     Execute("PRAGMA cell_size_check = ON");
     // SQLite looks at the file only when it is first needed.
@@ -336,9 +336,8 @@ void Connection::PrepareTransaction() {
     // Before this version SQLite can lose what is committed after a step was undone whose changes had gone into a
     // write-ahead log. They do so when they take much memory.
     constexpr int kVersionWithoutLoss = 3'050'002;
-    if (sqlite3_libversion_number() >= kVersionWithoutLoss) return;
-    sqlite3_file* const file = FileOf(mHandle.get(), "main");
-    bool const hasLog = file && Header(file).HasLog();
+    if (mPath.empty() || sqlite3_libversion_number() >= kVersionWithoutLoss) return;
+    bool const hasLog = Header(FileOf(mHandle.get(), "main")).HasLog();
     if (hasLog == mKeepsChangesInMemory) return;
     char const* const sql = hasLog ? "PRAGMA cache_spill = OFF" : "PRAGMA cache_spill = ON";
     Check(sqlite3_exec(mHandle.get(), sql, nullptr, nullptr, nullptr));
