@@ -1,19 +1,21 @@
 #include "hosts/engine/database/Database.h"
 
+#include <sqlite3.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
 #include <utility>
 
-#include "QMX/publ/Files/Disk/Descriptor.h"
+#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Files/Locations/Location.h"
 #include "QMX/publ/Sql/Registries/DatabaseManager.h"
 #include "QMX/publ/Threads/GlobalLocks.h"
 #include "hosts/engine/database/Catalog.h"
+#include "hosts/engine/database/Draft.h"
 #include "hosts/engine/sqlite/Failures.h"
 
 namespace kestrimor::engine {
@@ -28,13 +30,6 @@ bool FileExists(std::string const& path) {
     return std::filesystem::is_regular_file(path, ignored);
 }
 
-bool IsDatabaseFile(std::string const& path) {
-    std::string header;
-    std::getline(std::ifstream(path, std::ios::binary), header, '\0');
-    std::error_code ignored;
-    return header == "SQLite format 3" || std::filesystem::is_empty(path, ignored);
-}
-
 void SetReadOnly(Connection& connection, bool readOnly) {
     connection.Execute(readOnly ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF");
 }
@@ -47,6 +42,11 @@ String FileNameOf(I_Location const& location) {
 }  // namespace
 
 DatabaseFiles::DatabaseFiles(std::string const& path) : mPaths{path, path + "-journal", path + "-wal", path + "-shm"} {}
+
+bool DatabaseFiles::Make() const noexcept {
+    // Opened and closed, the file would lose the locks of the process's connections to it.
+    return ::mknod(Path().c_str(), S_IFREG | 0644, 0) == 0;
+}
 
 bool DatabaseFiles::RemoveFrom(std::size_t first) const noexcept {
     return std::ranges::all_of(std::span(mPaths).subspan(first), [](std::string const& path) {
@@ -186,10 +186,13 @@ std::string Database::PathToOpen() const {
 std::unique_ptr<Connection> Database::Connect(std::string const& path) const {
     auto connection = std::make_unique<Connection>(path);
     // SQLite leaves a file empty until something is written. It can then take the file for empty still when it undoes
-    // its first step, and remove what other connections have written. In memory the first change would fix the size of
-    // the pages, and `cloneDB` brings pages of any size.
+    // its first step, and remove what other connections have written. So this writes the header, unless another one
+    // has been faster. In memory that would fix the size of the pages, and `cloneDB` brings pages of any size.
     bool const isWritable = !mInMemory && !Read(mReadOnly) && !connection->IsFileReadOnly();
-    if (isWritable && connection->Integer("PRAGMA page_count") == 0) connection->Execute("PRAGMA user_version = 0");
+    if (isWritable && connection->Integer("PRAGMA page_count") == 0) {
+        connection->Execute("BEGIN IMMEDIATE");
+        connection->Execute("COMMIT");
+    }
     return connection;
 }
 
@@ -200,14 +203,19 @@ void Database::create() {
         if (mConnection) Fail("the database exists already");
     }
     std::string const path = PathToOpen();
+    if (mInMemory) return Start(Connect(path));
+    Draft::RemoveAbandoned(path);
     DatabaseFiles const files(path);
-    if (!mInMemory && !posix::Descriptor::Open(path, O_WRONLY | O_CREAT | O_EXCL))
-        FailBySystem("cannot create " + path, errno);
+    if (!files.Make()) FailBySystem("cannot create " + path, errno);
+    // Half a database would stand in the way of the next attempt.
     try {
         Start(Connect(path));
+    } catch (ksql::xKSQLException const& failure) {
+        // Whoever has locked the file may have written into it.
+        if (failure.get_ErrorCode() != kErrSql + SQLITE_BUSY) files.Remove();
+        throw;
     } catch (...) {
-        // Half a database would stand in the way of the next attempt.
-        if (!mInMemory) files.Remove();
+        files.Remove();
         throw;
     }
 }
@@ -243,16 +251,24 @@ void Database::close() {
 }
 
 void Database::throwOut() {
-    StateLock const lock(*this);
-    if (isReadOnly()) Fail("a read-only database cannot be removed");
-    if (!isExists()) return;
-
-    std::string const path = mConnection ? mConnection->Path() : PathOf(mLocation.get());
-    close();
-    mConnection.reset();
+    std::string path;
+    std::chrono::milliseconds patience = kPatience;
+    {
+        StateLock const lock(*this);
+        if (isReadOnly()) Fail("a read-only database cannot be removed");
+        path = mConnection ? mConnection->Path() : Utf8(mLocation->get_Path());
+        if (mConnection) patience = std::chrono::milliseconds(mConnection->Integer("PRAGMA busy_timeout"));
+        close();
+        mConnection.reset();
+    }
     if (mInMemory) return;
-    if (!IsDatabaseFile(path)) Fail(path + " is not a database");
-    if (!DatabaseFiles(path).Remove()) FailBySystem("cannot remove " + path, errno);
+    Draft::RemoveAbandoned(path);
+    if (!FileExists(path)) return;
+    Connection::HoldingFile(path, patience, [&](std::string_view head) {
+        constexpr std::string_view kMark("SQLite format 3", 16);
+        if (!head.empty() && head != kMark) Fail(path + " is not a database");
+        if (!DatabaseFiles(path).Remove()) FailBySystem("cannot remove " + path, errno);
+    });
 }
 
 }  // namespace kestrimor::engine

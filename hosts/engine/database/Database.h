@@ -270,6 +270,8 @@ class DatabaseFiles {
 public:
     explicit DatabaseFiles(std::string const& path);
     std::string const& Path() const { return mPaths.front(); }
+    /// Makes the file, which is empty. False with the reason in `errno`, as where something is there.
+    bool Make() const noexcept;
     /// False where one of them stays, with the reason in `errno`.
     bool Remove() const noexcept { return RemoveFrom(0); }
     /// Removes what SQLite put beside a file that is gone. It would take that for a part of the next one.

@@ -85,22 +85,19 @@ void Database::cloneDB(smart_ptr<I_Database> target, bool loadRecords) {
     auto* const copy = dynamic_cast<Database*>(target.get());
     if (!copy || copy == this) Fail("the target must be another database of this engine");
     if (!isOpen()) Fail("the database is not open");
+    if (copy->isReadOnly()) Fail("the target is read-only");
     if (!copy->isExists()) {
-        copy->create();
-        try {
-            return cloneDB(target, loadRecords);
-        } catch (...) {
-            copy->throwOut();
-            throw;
+        if (!copy->mInMemory) {
+            cloneDB(copy->location(), loadRecords);
+            return copy->open();
         }
+        copy->create();
     }
     copy->open();
 
     std::scoped_lock const both(mMutex, copy->mMutex);
     Access const from = Use();
     Access const to = copy->Use();
-    if (copy->isReadOnly()) Fail("the target is read-only");
-    if (to->Integer("SELECT count(*) FROM sqlite_schema") != 0) Fail("the target is not empty");
     if (loadRecords) return from->CopyTo(*to);
 
     // Temporary objects of the target must not take the place of the new ones.

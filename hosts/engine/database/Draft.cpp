@@ -7,12 +7,9 @@
 #include <cerrno>
 #include <filesystem>
 #include <functional>
-#include <random>
 
 #include "QMX/publ/Files/Disk/Descriptor.h"
 #include "QMX/publ/Files/Disk/WriteLock.h"
-#include "QMX/publ/Files/Locations/Directory.h"
-#include "QMX/publ/Files/Locations/Location.h"
 #include "hosts/engine/sqlite/Failures.h"
 
 namespace kestrimor::engine {
@@ -20,66 +17,82 @@ namespace {
 
 using namespace qmx;
 
-/// Where the path of each draft for `path` begins. After that comes a number that does not come again.
-std::string StartOfDrafts(std::filesystem::path const& path) {
+/// A path has no more drafts at a time, so that they are found by their names and not among all files of the folder.
+constexpr int kMostDrafts = 10;
+
+std::string DraftFor(std::filesystem::path const& path, int number) {
     // Behind a longer name there would be no room for the rest.
     constexpr std::size_t kLongestName = 200;
     std::string const name = path.filename();
     std::string const mark = name.size() > kLongestName ? std::to_string(std::hash<std::string>()(name)) : name;
-    return path.parent_path() / (mark + ".kmdraft");
+    return path.parent_path() / (mark + ".kmdraft" + std::to_string(number));
 }
 
 DatabaseFiles DatabaseOf(std::string const& draft) { return DatabaseFiles(draft + "-database"); }
 
-/// Deletes the drafts whose writers were killed.
-void RemoveAbandonedDrafts(std::string const& start) {
-    Directory folder(CreateDiskLocation(std::filesystem::path(start).parent_path().c_str()));
-    if (!folder.StartIteration()) return;
-    while (auto const entry = folder.NextItem()) {
-        std::string const found = PathOf(entry.get());
-        if (!found.starts_with(start) || found.find_first_not_of("0123456789", start.size()) != found.npos) continue;
-        DatabaseFiles const database = DatabaseOf(found);
-        posix::Descriptor draft = posix::Descriptor::Open(found, O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
-        WriteLock lock;
-        if (!draft || lock.Acquire(draft.get(), found) != 0) continue;
-        // The draft goes last, since its database is found by it.
-        if (database.Remove()) ::unlink(found.c_str());
-        lock.Close(draft.Release());
-    }
+/// Whether the open file is still the one at the path.
+bool IsAt(int descriptor, std::string const& path) {
+    struct stat own{};
+    struct stat found{};
+    return ::fstat(descriptor, &own) == 0 && ::lstat(path.c_str(), &found) == 0 && own.st_dev == found.st_dev &&
+           own.st_ino == found.st_ino;
 }
 
 }  // namespace
 
+void Draft::RemoveAbandoned(std::string const& path) {
+    for (int number = 0; number < kMostDrafts; ++number) {
+        std::string const draft = DraftFor(path, number);
+        posix::Descriptor file = posix::Descriptor::Open(draft, O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
+        WriteLock lock;
+        if (!file || lock.Acquire(file.get(), draft) != 0) continue;
+        // The draft goes last, since its database is found by it.
+        if (IsAt(file.get(), draft) && DatabaseOf(draft).Remove()) ::unlink(draft.c_str());
+        lock.Close(file.Release());
+    }
+}
+
 Draft::Draft(std::string path) : mPath(std::move(path)), mDatabase("") {
-    std::string const start = StartOfDrafts(mPath);
-    RemoveAbandonedDrafts(start);
-    do {
-        mDraft = start + std::to_string(std::random_device()());
+    RemoveAbandoned(mPath);
+    for (int number = 0; number < kMostDrafts; ++number) {
+        mDraft = DraftFor(mPath, number);
         mDatabase = DatabaseOf(mDraft);
         mFile.reset(std::fopen(mDraft.c_str(), "wbxe"));
+        if (mFile && Hold()) return;
         if (!mFile && errno != EEXIST) FailBySystem("cannot write " + mPath, errno);
-    } while (!mFile || !Hold());
+    }
+    FailBySystem("cannot write " + mPath, EBUSY);
 }
 
 Draft::~Draft() {
-    if (mDatabase.Remove()) std::remove(mDraft.c_str());
+    // Another draft may have the name by now.
+    if (!mHasReplaced && mDatabase.Remove()) std::remove(mDraft.c_str());
 }
 
 /// Until the draft is locked, another one may take it for abandoned.
 bool Draft::Hold() {
     int const descriptor = ::fileno(mFile.get());
-    struct stat state{};
-    return WriteLock().Acquire(descriptor, mDraft) != EWOULDBLOCK && ::fstat(descriptor, &state) == 0 &&
-           state.st_nlink > 0;
+    return WriteLock().Acquire(descriptor, mDraft) != EWOULDBLOCK && IsAt(descriptor, mDraft) && mDatabase.Remove();
 }
 
-bool Draft::Replace() const { return std::rename(mDraft.c_str(), mPath.c_str()) == 0; }
+bool Draft::Replace() {
+    mHasReplaced = std::rename(mDraft.c_str(), mPath.c_str()) == 0;
+    return mHasReplaced;
+}
 
 bool Draft::Place() const {
     char const* const from = DatabasePath().c_str();
-    // Some network volumes know only the older way, and some local ones only the newer.
-    return ::renameat2(AT_FDCWD, from, AT_FDCWD, mPath.c_str(), RENAME_NOREPLACE) == 0 ||
-           (errno == EINVAL && ::link(from, mPath.c_str()) == 0);
+    if (::renameat2(AT_FDCWD, from, AT_FDCWD, mPath.c_str(), RENAME_NOREPLACE) == 0) return true;
+    // Some volumes cannot tell whether something is there. So a new file comes first, which others may use by now.
+    if (errno != EINVAL || !DatabaseFiles(mPath).Make()) return false;
+    int error = EEXIST;
+    Connection::HoldingFile(mPath, kPatience, [&](std::string_view head) {
+        if (!head.empty()) return;
+        error = std::rename(from, mPath.c_str()) == 0 ? 0 : errno;
+        if (error != 0) DatabaseFiles(mPath).Remove();
+    });
+    errno = error;
+    return error == 0;
 }
 
 }  // namespace kestrimor::engine

@@ -14,7 +14,7 @@ struct FileCloser {
 using File = std::unique_ptr<std::FILE, FileCloser>;
 
 /// What is to stand at a path once it is whole: a file or a database, which is made beside the path until then. When
-/// the process is killed meanwhile, the next draft for the path removes it.
+/// the process is killed meanwhile, whoever makes, replaces or removes the file next removes the draft.
 class Draft {
 public:
     /// Makes the file.
@@ -22,6 +22,8 @@ public:
     Draft(Draft const&) = delete;
     Draft& operator=(Draft const&) = delete;
     ~Draft();
+    /// Deletes the drafts for the path whose writers were killed.
+    static void RemoveAbandoned(std::string const& path);
 
     std::FILE* Stream() const { return mFile.get(); }
     /// Where to make a database. The file is locked, which on a network volume would be in SQLite's way.
@@ -30,7 +32,7 @@ public:
     // These fail with the reason in `errno`.
 
     /// Puts the file at the path, in place of what is there.
-    [[nodiscard]] bool Replace() const;
+    [[nodiscard]] bool Replace();
     /// Puts the database at the path, unless something is there.
     [[nodiscard]] bool Place() const;
 
@@ -41,6 +43,7 @@ private:
     std::string mDraft;
     DatabaseFiles mDatabase;
     File mFile;
+    bool mHasReplaced = false;
 };
 
 }  // namespace kestrimor::engine

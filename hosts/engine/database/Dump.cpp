@@ -132,7 +132,10 @@ void DumpTable(Connection& connection, TableShape const& table, EDumpData data, 
 
 void LoadDatabase(Connection& connection, CommandSource const& commands) {
     connection.CheckIsAlone();
-    auto const run = [&] { commands([&](std::string_view command) { connection.ExecuteDumped(command); }); };
+    auto const run = [&] {
+        connection.CheckIsEmpty();
+        commands([&](std::string_view command) { connection.ExecuteDumped(command); });
+    };
     // Before the transaction, in which SQLite would not let a command switch them on again.
     connection.WithoutForeignKeys([&] { connection.AtomicallyWriting("main", run); });
 }

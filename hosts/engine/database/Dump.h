@@ -23,8 +23,8 @@ void DumpDatabase(Connection& connection, qmx::EDumpData data, CommandSink const
 /// Commands that also run where the table exists, and add to its records.
 void DumpTable(Connection& connection, TableShape const& table, qmx::EDumpData data, CommandSink const& sink);
 
-/// Runs the commands of a database's dump in an empty one, all or none. They reach no other database. Like the
-/// original, the new database may hold references to nothing.
+/// Runs the commands of a database's dump in one that must be empty, all or none. They reach no other database. Like
+/// the original, the new database may hold references to nothing.
 void LoadDatabase(Connection& connection, CommandSource const& commands);
 /// Runs the commands of `DumpTable` on `table` without its triggers, as the work of `Database::Modify`. A table that
 /// has neither fields nor records takes the definition of the dump.

@@ -93,6 +93,7 @@ void Command::Bind(std::span<Cell const> parameters) {
 bool Command::Step() {
     if (!Handle()) return false;
     if (ChangesSchema()) mConnection.mHistory.NoteSchemaChange();
+    if (BeginsTransaction() && !mConnection.InTransaction()) mConnection.PrepareTransaction();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
     if (mForm->undoesStep) mConnection.mHistory.NoteRollbackToSavepoint();

@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <climits>
 #include <filesystem>
+#include <thread>
 #include <utility>
 
 #include "hosts/engine/sqlite/Command.h"
@@ -15,8 +16,6 @@
 
 namespace kestrimor::engine {
 namespace {
-
-constexpr int kBusyTimeoutMilliseconds = 5000;
 
 bool MayChangeSchema(int action) {
     switch (action) {
@@ -64,6 +63,48 @@ sqlite3_file* FileOf(sqlite3* handle, char const* schema) {
     return file && file->pMethods ? file : nullptr;
 }
 
+/// The number of what the connection last saw in the file. SQLite compares the file with what it knows when it locks
+/// it, and changes this number after any difference.
+unsigned ContentOf(sqlite3* handle) {
+    unsigned content = 0;
+    sqlite3_file_control(handle, "main", SQLITE_FCNTL_DATA_VERSION, &content);
+    return content;
+}
+
+/// The beginning of a file, as SQLite's file format defines it. That of an empty file reads as zeros.
+class Header {
+public:
+    explicit Header(sqlite3_file* file) { file->pMethods->xRead(file, mBytes.data(), mBytes.size(), 0); }
+
+    /// The newest header is in the log then, but for this mark.
+    bool HasLog() const { return mBytes[kWriteVersion] > 1; }
+    std::int32_t SchemaVersion() const {
+        std::uint32_t version = 0;
+        for (std::size_t place = kSchemaVersion; place < mBytes.size(); ++place)
+            version = version << CHAR_BIT | mBytes[place];
+        return static_cast<std::int32_t>(version);
+    }
+
+private:
+    static constexpr std::size_t kWriteVersion = 18;
+    static constexpr std::size_t kSchemaVersion = 40;
+    std::array<unsigned char, 44> mBytes{};
+};
+
+/// Whether the file is no longer the one at its path.
+int HasMoved(sqlite3* handle) {
+    int hasMoved = 0;
+    sqlite3_file_control(handle, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+    return hasMoved;
+}
+
+int LockWhole(sqlite3_file* file) {
+    for (int const level : {SQLITE_LOCK_SHARED, SQLITE_LOCK_RESERVED, SQLITE_LOCK_EXCLUSIVE}) {
+        if (int const status = file->pMethods->xLock(file, level)) return status;
+    }
+    return SQLITE_OK;
+}
+
 /// Keeps SQL from writing what only SQLite itself should, which can damage the file.
 void SetDefensive(sqlite3* handle, bool defensive) {
     sqlite3_db_config(handle, SQLITE_DBCONFIG_DEFENSIVE, int{defensive}, nullptr);
@@ -82,6 +123,30 @@ bool Connection::WouldRollBack(std::string const& path) {
     return sqlite3_extended_errcode(handle) == SQLITE_READONLY_ROLLBACK;
 }
 
+void Connection::HoldingFile(std::string const& path, std::chrono::milliseconds patience,
+                             std::function<void(std::string_view)> const& work) {
+    auto const end = std::chrono::steady_clock::now() + patience;
+    std::unique_ptr<sqlite3, Closer> owner;
+    for (;;) {
+        sqlite3* handle = nullptr;
+        int status = OpenFile(path, SQLITE_OPEN_READWRITE, handle);
+        owner.reset(handle);
+        // SQL cannot lock a damaged file, nor one with a write-ahead log for itself alone.
+        if (status == SQLITE_OK) status = LockWhole(FileOf(handle, "main"));
+        // By then another file can be at the path.
+        if (status == SQLITE_OK && HasMoved(handle)) continue;
+        if (status == SQLITE_OK) break;
+        if (status != SQLITE_BUSY || std::chrono::steady_clock::now() >= end) FailBy(status);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    sqlite3_file* const file = FileOf(owner.get(), "main");
+    sqlite3_int64 size = 0;
+    std::array<char, 16> head{};
+    file->pMethods->xFileSize(file, &size);
+    file->pMethods->xRead(file, head.data(), head.size(), 0);
+    work({head.data(), std::min(head.size(), static_cast<std::size_t>(size))});
+}
+
 Connection::Connection(std::string const& path) : mPath(path) {
     std::string const attempt = "cannot open " + path;
     // SQLite may create files, since ATTACH goes by this too. This one must exist.
@@ -97,9 +162,15 @@ Connection::Connection(std::string const& path) : mPath(path) {
     // The function takes an address from its caller and calls it.
     sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_FTS3_TOKENIZER, 0, nullptr);
     SetDefensive(handle, true);
-    sqlite3_busy_timeout(handle, kBusyTimeoutMilliseconds);
+    sqlite3_busy_timeout(handle, static_cast<int>(kPatience.count()));
     sqlite3_set_authorizer(handle, Observe, this);
     mHistory.Follow(handle);
+    // SQLite itself does not always notice that, and would report success.
+    auto const refuseWhereGone = [](void* self) {
+        auto* const database = static_cast<sqlite3*>(self);
+        return int{sqlite3_txn_state(database, "main") == SQLITE_TXN_WRITE && HasMoved(database)};
+    };
+    if (!path.empty()) sqlite3_commit_hook(handle, refuseWhereGone, handle);
     Execute("PRAGMA foreign_keys = ON");
     Execute("PRAGMA cell_size_check = ON");
     // SQLite looks at the file only when it is first needed.
@@ -164,6 +235,10 @@ void Connection::CheckIsAlone() {
         Fail("detach the other databases first");
 }
 
+void Connection::CheckIsEmpty() {
+    if (Integer("SELECT count(*) FROM main.sqlite_schema")) Fail("the target is not empty");
+}
+
 void Connection::ExecuteDumped(std::string_view sql) {
     Finally const restore{[this] { mIsDumped = false; }};
     mIsDumped = true;
@@ -218,21 +293,11 @@ bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "
 bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) {
     sqlite3_file* const file = FileOf(mHandle.get(), "main");
     if (!file) return false;
-    // SQLite compares the file with what it knows when it locks it, and changes this number after any difference.
-    unsigned content = 0;
-    if (HasReadLock()) sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_DATA_VERSION, &content);
+    unsigned const content = HasReadLock() ? ContentOf(mHandle.get()) : 0;
     if (content != 0 && mChecked == std::pair(content, version)) return false;
 
-    // SQLite's file format has the version in the header. The header of an empty file reads as zeros.
-    constexpr std::size_t kWriteVersion = 18;
-    constexpr std::size_t kSchemaVersion = 40;
-    std::array<unsigned char, 44> header{};
-    file->pMethods->xRead(file, header.data(), header.size(), 0);
-    // With a write-ahead log the newest header is there.
-    if (header[kWriteVersion] > 1) return true;
-    std::uint32_t found = 0;
-    for (std::size_t place = kSchemaVersion; place < header.size(); ++place) found = found << CHAR_BIT | header[place];
-    if (static_cast<std::int32_t>(found) != version) return true;
+    Header const header(file);
+    if ((header.HasLog() ? Integer("PRAGMA schema_version") : header.SchemaVersion()) != version) return true;
     mChecked = {content, version};
     return false;
 }
@@ -240,8 +305,7 @@ bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) {
 std::int64_t Connection::VersionByOthers() {
     if (mPath.empty()) return 0;
     // This number is there at once, but changes with this connection's own transactions too.
-    unsigned content = 0;
-    sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_DATA_VERSION, &content);
+    unsigned const content = ContentOf(mHandle.get());
     if (mByOthers.first != content) mByOthers = {content, Integer("PRAGMA data_version")};
     return mByOthers.second;
 }
@@ -257,14 +321,35 @@ void Connection::Flush() {
 void Connection::CopyTo(Connection& target) {
     if (sqlite3_txn_state(mHandle.get(), "main") == SQLITE_TXN_WRITE)
         Fail("end the transaction first: a database with uncommitted changes cannot be copied");
+    target.CheckIsEmpty();
+    // SQLite would clear the target as soon as it has locked it.
+    if (Integer("PRAGMA page_count") == 0) return;
+    unsigned const content = ContentOf(target.mHandle.get());
     sqlite3_backup* backup = sqlite3_backup_init(target.mHandle.get(), "main", mHandle.get(), "main");
     if (!backup) target.Check(SQLITE_ERROR);
-    int const status = sqlite3_backup_step(backup, -1);
+    // This locks the target, and copies nothing yet.
+    int status = sqlite3_backup_step(backup, 0);
+    bool const isShared = FileOf(target.mHandle.get(), "main") != nullptr;
+    bool const isChanged = isShared && status == SQLITE_OK && ContentOf(target.mHandle.get()) != content;
+    if (status == SQLITE_OK && !isChanged) status = sqlite3_backup_step(backup, -1);
     sqlite3_backup_finish(backup);
     target.mHistory.NoteSchemaChange();
+    if (isChanged) Fail("another program has changed the target");
     if (status == SQLITE_READONLY)
         Fail("the target has been in use with pages of another size; throw it out first", status);
     if (status != SQLITE_DONE) FailBy(status);
+}
+
+void Connection::PrepareTransaction() {
+    // Before this version SQLite can lose what is committed after a step was undone whose changes had gone into a
+    // write-ahead log. They do so when they take much memory.
+    constexpr int kVersionWithoutLoss = 3'050'002;
+    if (mPath.empty() || sqlite3_libversion_number() >= kVersionWithoutLoss) return;
+    bool const hasLog = Header(FileOf(mHandle.get(), "main")).HasLog();
+    if (hasLog == mKeepsChangesInMemory) return;
+    char const* const sql = hasLog ? "PRAGMA cache_spill = OFF" : "PRAGMA cache_spill = ON";
+    Check(sqlite3_exec(mHandle.get(), sql, nullptr, nullptr, nullptr));
+    mKeepsChangesInMemory = hasLog;
 }
 
 Connection::Compiled Connection::Compile(std::string_view sql) {
@@ -323,6 +408,8 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
 
 void Connection::Check(int status) const {
     if (status == SQLITE_NOMEM) throw std::bad_alloc();
+    if (status == SQLITE_CONSTRAINT && sqlite3_extended_errcode(mHandle.get()) == SQLITE_CONSTRAINT_COMMITHOOK)
+        Fail(mPath + " was removed or replaced", SQLITE_READONLY);
     if (status != SQLITE_OK) Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -25,6 +26,9 @@ struct TableName {
     std::string name;
 };
 
+/// How long a connection waits for the locks of others.
+constexpr std::chrono::milliseconds kPatience(5000);
+
 /// An open SQLite database with foreign keys enforced. Not thread-safe. Failures throw through `Fail`.
 class Connection {
 public:
@@ -34,6 +38,11 @@ public:
     std::string const& Path() const { return mPath; }
     /// Whether opening the file would roll back a transaction that a crash has left in its journal.
     static bool WouldRollBack(std::string const& path);
+    /// Runs `work`, which takes the beginning of the file, while no other connection can use it. Fails unless the
+    /// transactions of others end within `patience` and, with a write-ahead log, they close it. Those that stand
+    /// idle without such a log are not noticed; where the file is gone, they cannot commit any more.
+    static void HoldingFile(std::string const& path, std::chrono::milliseconds patience,
+                            std::function<void(std::string_view)> const& work);
     Connection(Connection const&) = delete;
     Connection& operator=(Connection const&) = delete;
 
@@ -50,8 +59,6 @@ public:
     /// The same for work that reads before it writes: it waits for its turn to write into the schema's file first.
     /// SQLite itself fails at once when a transaction that has read wants to write while another connection does.
     void AtomicallyWriting(std::string const& schema, std::function<void()> const& work);
-    /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
-    void TakeTurn(std::string const& schema);
     bool InTransaction() const { return mHistory.InTransaction(); }
     /// Whether a transaction or a query keeps the file of "main" as it is.
     bool HasReadLock() const;
@@ -59,6 +66,8 @@ public:
     bool HasYetToRead() const { return InTransaction() && !HasReadLock(); }
     /// Fails while another database file is attached.
     void CheckIsAlone();
+    /// Fails where "main" holds anything.
+    void CheckIsEmpty();
     /// Runs a command that a dump holds. Fails before one that would reach another file, end or divide the transaction,
     /// or set what is not stored in the file.
     void ExecuteDumped(std::string_view sql);
@@ -76,7 +85,7 @@ public:
 
     TransactionHistory& History() { return mHistory; }
     TransactionHistory const& History() const { return mHistory; }
-    /// Whether another connection may have changed the schema since it had this version. Takes no lock.
+    /// Whether another connection may have changed the schema since it had this version. Waits for no lock.
     bool MayHaveLeftSchemaVersion(std::int64_t version);
     /// Changes whenever another connection has changed the file of "main". For a caller that keeps it as it is.
     std::int64_t VersionByOthers();
@@ -84,7 +93,7 @@ public:
     std::int64_t LastInsertedRowid() const;
     bool IsFileReadOnly() const;
     void Flush();
-    /// Replaces all that `target` holds by this database.
+    /// Fails unless `target` is empty.
     void CopyTo(Connection& target);
 
 private:
@@ -123,10 +132,14 @@ private:
         using is_transparent = void;
     };
 
+    /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
+    void TakeTurn(std::string const& schema);
     Compiled Compile(std::string_view sql);
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
                        char const*) noexcept;
     void Check(int status) const;
+    /// For one that is about to begin.
+    void PrepareTransaction();
     /// Runs `work` while a setting of SQLite is off.
     void Without(int setting, std::function<void()> const& work);
 
@@ -140,6 +153,7 @@ private:
     std::pair<unsigned, std::int64_t> mChecked;
     /// The same for `VersionByOthers`.
     std::pair<unsigned, std::int64_t> mByOthers;
+    bool mKeepsChangesInMemory = false;
     /// The command that runs comes from a dump.
     bool mIsDumped = false;
 };

@@ -3,6 +3,7 @@
 #include <array>
 #include <atomic>
 #include <chrono>
+#include <filesystem>
 #include <functional>
 #include <thread>
 
@@ -362,6 +363,67 @@ TEST_F(Connections, MayBothFindTheFileEmpty) {
     databases[0].Run("CREATE TABLE t (a)");
     databases[1]->createType("colour", vcEnumeratedType);
     EXPECT_TRUE(databases[0]->table("t"));
+}
+
+TEST_F(Connections, AFileThatAnotherIsFillingStaysAsItFillsIt) {
+    TestDatabase const source("CREATE TABLE t (a)");
+    std::pair<char const*, std::function<void(TestDatabase const&)>> const ways[] = {
+        {"open", [](auto const& file) { file->open(); }},
+        {"clone",
+         [&](auto const& file) { EXPECT_THAT([&] { source->cloneDB(file.base, true); }, FailsWith("target")); }},
+        {"bare clone",
+         [&](auto const& file) { EXPECT_THAT([&] { source->cloneDB(file.base, false); }, FailsWith("target")); }},
+    };
+    for (auto const& [name, way] : ways) {
+        auto const filler = TestDatabase::At(folder.Write(name, ""));
+        filler->setIsReadOnly(true);
+        filler->open();
+        filler->setIsReadOnly(false);
+        filler.Run("BEGIN IMMEDIATE; PRAGMA user_version = 7; CREATE TABLE mine (a)");
+        std::jthread const writer([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            filler.Run("COMMIT");
+        });
+        auto const file = TestDatabase::At(folder / name);
+        way(file);
+        EXPECT_EQ(file->schemaVersion(), 7) << name;
+        EXPECT_EQ(file.Rows("SELECT name FROM sqlite_schema"), "mine") << name;
+    }
+}
+
+TEST_F(Connections, NoDatabaseIsThrownOutThatAnotherIsChanging) {
+    db.Run("PRAGMA busy_timeout = 0");
+    other.Run("BEGIN IMMEDIATE; INSERT INTO t VALUES (1)");
+    EXPECT_THAT([&] { db->throwOut(); }, FailsWith("locked"));
+    other.Run("COMMIT; PRAGMA journal_mode = WAL; INSERT INTO t VALUES (2)");
+    db->open();
+    db.Run("PRAGMA busy_timeout = 0");
+    EXPECT_THAT([&] { db->throwOut(); }, FailsWith("locked"));
+    EXPECT_EQ(other.Rows("SELECT * FROM t"), "1;2");
+    other->close();
+    db->throwOut();
+    EXPECT_THAT(folder.List(), testing::IsEmpty());
+}
+
+TEST_F(Connections, NothingIsCommittedIntoAFileThatIsGone) {
+    db.Run("PRAGMA journal_mode = WAL; INSERT INTO t VALUES (0)");
+    std::filesystem::remove(folder / "db");
+    EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (1)"); }, FailsWith("was removed"));
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "0");
+}
+
+TEST_F(Connections, AWriteAheadLogKeepsWhatIsCommittedAfterALargeStepWasUndone) {
+    other.Run("PRAGMA journal_mode = WAL");
+    db.Run(R"(BEGIN; INSERT INTO t VALUES (1); SAVEPOINT step;
+              WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 6000)
+                  INSERT INTO t SELECT zeroblob(1000) FROM n;
+              UPDATE t SET a = zeroblob(999) WHERE rowid > 3000; UPDATE t SET a = zeroblob(998) WHERE rowid > 3000;
+              ROLLBACK TO step; COMMIT; INSERT INTO t VALUES (2))");
+    // As a crash leaves them.
+    for (std::string const file : {"", "-wal"}) folder.Write("crashed" + file, folder.Read("db" + file));
+    auto const crashed = TestDatabase::At(folder / "crashed");
+    crashed->open();
+    EXPECT_EQ(crashed.Rows("SELECT * FROM t"), "1;2");
 }
 
 TEST_F(Connections, AttachMakesAFile) {

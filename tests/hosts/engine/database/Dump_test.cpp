@@ -1,5 +1,9 @@
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
+#include <cerrno>
+#include <cstdio>
 #include <filesystem>
 
 #include "QMX/publ/Files/Disk/Descriptor.h"
@@ -8,6 +12,19 @@
 #include "qmx_engine_interfaces/I_Type.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
+
+namespace {
+bool gReplacesAlways = false;
+}
+
+/// Takes the place of the system's, for volumes that know no flags.
+extern "C" int renameat2(int oldFolder, char const* oldPath, int newFolder, char const* newPath,
+                         unsigned flags) noexcept {
+    if (!gReplacesAlways)
+        return static_cast<int>(::syscall(SYS_renameat2, oldFolder, oldPath, newFolder, newPath, flags));
+    errno = EINVAL;
+    return -1;
+}
 
 namespace qmx::test {
 namespace {
@@ -201,6 +218,32 @@ TEST(Dump, IsLoadedAgainAfterTheProcessWasKilled) {
     auto const loaded = TestDatabase::At(folder / "new");
     loaded->open();
     EXPECT_EQ(loaded.Rows("SELECT * FROM t"), "1");
+}
+
+TEST(Dump, LeavesNoDraftToADatabaseThatIsMadeOrThrownOut) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    auto const leaveDraft = [&] {
+        for (char const* const name : {"db.kmdraft1", "db.kmdraft1-database"}) folder.Write(name, "");
+    };
+    leaveDraft();
+    db->create();
+    EXPECT_THAT(folder.List(), testing::ElementsAre("db"));
+    leaveDraft();
+    db->throwOut();
+    EXPECT_THAT(folder.List(), testing::IsEmpty());
+}
+
+TEST(Dump, IsLoadedWhereTheSystemCannotRenameWithoutReplacing) {
+    TempFolder const folder;
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES (1)");
+    gReplacesAlways = true;
+    db->cloneDB(LocationOf(folder / "new"), true);
+    gReplacesAlways = false;
+    EXPECT_THAT(folder.List(), testing::ElementsAre("new"));
+    auto const copy = TestDatabase::At(folder / "new");
+    copy->open();
+    EXPECT_EQ(copy.Rows("SELECT * FROM t"), "1");
 }
 
 TEST(Dump, OfATableLeavesNothingWhenItFails) {
