@@ -78,8 +78,8 @@ PyObject* compare_lists(internal::object_value_list const& left, internal::objec
         Any first, second;
         bool const are_items = unlocked([&] {
             for (; position < std::min(left.length(), right.length()); ++position) {
-                first = script::checked(left.at(position));
-                second = script::checked(right.at(position));
+                // Another thread may shorten them.
+                if (!left.read(position, first) || !right.read(position, second)) break;
                 if (internal::safe_equal(first, second) != true) return true;
             }
             return false;

@@ -270,8 +270,8 @@ std::optional<Py_ssize_t> position_of(PyObject* self, PyObject* key) {
 /// What is looked up for the key. Numbers of other libraries are keys and items too.
 Object sought_for(PyObject* key) {
     Object operand = operand_of(key);
-    bool const is_pythons = is_proxy(operand.get()) || PyLong_Check(operand.get()) || !PyIndex_Check(operand.get());
-    return is_pythons ? std::move(operand) : owned(PyNumber_Index(operand.get()));
+    bool const is_foreign = PyIndex_Check(operand.get()) && !PyLong_Check(operand.get()) && !is_proxy(operand.get());
+    return is_foreign ? owned(PyNumber_Index(operand.get())) : std::move(operand);
 }
 
 PyObject* get_item_at(PyObject* self, Py_ssize_t index) {

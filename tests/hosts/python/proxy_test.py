@@ -246,6 +246,10 @@ class Proxies(unittest.TestCase):
                 for pair in ((own, other), (own, right), (left, other)):
                     self.assertEqual(outcome(operation, *pair), expected, (operation, left, right))
 
+        with self.assertRaises(IndexError) as caught:
+            new_list()[0]
+        self.assertTrue(new_list(caught.exception.error) == new_list(caught.exception.error))
+
     def test_a_list_may_change_while_it_is_compared(self):
         def __compare__(self, other):
             items.clear()
