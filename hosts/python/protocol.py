@@ -1,0 +1,145 @@
+# No other modules yet: a script may have its own of the same name.
+import _collections_abc, _sitebuiltins, builtins, sys
+import quor
+
+Object, Callable = type(quor), type(quor.Class)
+Lazy, = Callable.__subclasses__()
+Sequence, Map, Set = (next(cls for cls in Object.__subclasses__() if cls.__name__ == name)
+                      for name in ("Sequence", "Map", "Set"))
+
+# ---- Types
+
+def is_type(subject):
+    return isinstance(subject, Object) and (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Type))
+
+def is_instance(cls, value):
+    if not is_type(cls):
+        raise TypeError("isinstance() arg 2 must be a class or a Type")
+    try:
+        return cls.matches(value) if quor.kind_of(cls, quor.Type) else quor.kind_of(value, cls)
+    except (TypeError, ValueError, OverflowError):
+        return False  # The runtime has no such value.
+
+def union(left, right):
+    """What `left | right` means in an annotation."""
+    parts = [quor.type_of(None) if part is None else part for part in (left, right)]
+    if all(map(is_type, parts)):
+        return quor.Union(*parts)
+    import typing
+    return typing.Union[left, right]
+
+def uniting(operator, join):
+    return lambda self, other: join(self, other) if is_type(self) else operator(self, other)
+
+Object.__instancecheck__ = is_instance
+Object.__or__ = uniting(Object.__or__, union)
+Object.__ror__ = uniting(Object.__ror__, lambda right, left: union(left, right))
+
+def refuse_subclass(self, bases):
+    raise TypeError("a class of the library gets its subclasses from quor.defclass")
+
+Object.__mro_entries__ = refuse_subclass
+
+# ---- Numbers
+
+Object.__round__ = lambda self, *digits: round(self.__number__(), *digits)
+Object.__floor__ = lambda self: self.__number__().__floor__()
+Object.__ceil__ = lambda self: self.__number__().__ceil__()
+Object.__trunc__ = lambda self: self.__number__().__trunc__()
+
+# ---- Collections
+
+_collections_abc.Sequence.register(Sequence)
+_collections_abc.Mapping.register(Map)
+_collections_abc.Set.register(Set)
+
+Sequence.index = _collections_abc.Sequence.index
+Sequence.__reversed__ = _collections_abc.Sequence.__reversed__
+Lazy.__reversed__ = lambda self: reversed(self.evaluate())
+Map.get = lambda self, key, default=None: self[key] if key in self else default
+
+class Items(_collections_abc.ItemsView):
+    """The pairs of a map, which may have keys that a dict takes for one, such as 1 and 1.0."""
+    def __iter__(self):
+        return iter(self._mapping)
+
+    def __contains__(self, pair):
+        key, value = pair
+        return key in self._mapping and self._mapping[key] == value
+
+Map.items = lambda self: Items(self)
+
+# ---- Descriptions
+
+def python_name(name):
+    return name + "_" if name in quor.python.PythonLanguage.keywords else name
+
+def signature(function):
+    import inspect
+    declared = function.signature
+    parameters, defaults = list(declared.parameters), list(declared.defaults)
+    defaults = [inspect.Parameter.empty] * (len(parameters) - len(defaults)) + defaults
+    return inspect.Signature(
+        [inspect.Parameter(python_name(p.name), inspect.Parameter.VAR_POSITIONAL, annotation=p.type) if p.isEllipsis else
+         inspect.Parameter(python_name(p.name), inspect.Parameter.POSITIONAL_OR_KEYWORD, default=default,
+                           annotation=p.type)
+         for p, default in zip(parameters, defaults)],
+        return_annotation=declared.resultType)
+
+def module_spec(module):
+    if not quor.kind_of(module, quor.Module):
+        raise AttributeError("only a module has a __spec__")
+    return type(sys.__spec__)(module.name, None)
+
+Callable.__signature__ = property(signature)
+Object.__spec__ = property(module_spec)
+
+def example(subject):
+    examples = subject.annotations["@examples"]
+    text = examples["Python"] if examples else None
+    return "\nExample:\n" + "".join(f"    {line}\n" for line in text.splitlines()) if text else ""
+
+def documentation(subject):
+    """Of a class, a module, a function, or the class of any other value."""
+    if quor.kind_of(subject, quor.CppCallable):
+        spelling = int(quor.Signature.Format.REMOVE_SELF_TYPE) | int(quor.Signature.Format.WITH_DEFAULTS)
+        headings = [subject.__name__ + function.signature.toString(spelling)
+                    for function in getattr(subject, "overloads", [subject])]
+        return "\n".join(headings) + "\n\n" + subject.__doc__ + "\n" + example(subject)
+    if quor.kind_of(subject, quor.Type) and subject.toClass() is not None:
+        subject = subject.toClass()  # Such as that of `quor.Lazy`.
+    if not (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Module)):
+        subject = quor.class_of(subject)
+    return quor.python.generate_python_stubs(subject) + example(subject)
+
+class Help(_sitebuiltins._Helper):
+    """Python's own help, which also knows the runtime's objects."""
+    def __call__(self, *subjects):
+        if len(subjects) == 1 and isinstance(subjects[0], Object):
+            import pydoc
+            pydoc.pager(documentation(subjects[0]).expandtabs(4))
+        else:
+            super().__call__(*subjects)
+
+builtins.help = Help()
+
+# ---- Copies for other processes
+
+def new_error(message):
+    try:
+        quor.Error(message)  # Raised, as any error that a call gives.
+    except QuorError as raised:
+        return raised.error
+
+def find_module(name):
+    return sys.modules[name]
+
+def reduce(subject):
+    """A module is found again by its name, and an error by its text, and with it the exception that holds it."""
+    if quor.kind_of(subject, quor.Module):
+        return find_module, (subject.name,)
+    if quor.kind_of(subject, quor.Error):
+        return new_error, (subject.message,)
+    raise TypeError(f"cannot pickle '{quor.class_of(subject).name}' object")
+
+Object.__reduce_ex__ = lambda self, protocol: reduce(self)
