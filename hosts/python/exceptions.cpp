@@ -71,8 +71,7 @@ Object without_variables(Object const& traceback) {
     return lines;
 }
 
-/// Removes the variables from the tracebacks of the exception, its causes and contexts, and the members of groups. It
-/// leaves out what something else refers to as well, since a script may still look at that.
+/// Removes the variables from the tracebacks of the exception and of all that led to it, but not of what others hold.
 void drop_variables(Object exception) {
     struct Link {
         Object exception;
@@ -114,9 +113,8 @@ void drop_variables(KeptFailure const& failure) {
 /// The failures whose tracebacks may have variables, the latest first.
 internal::immortal<std::vector<std::weak_ptr<KeptFailure>>> g_failures;
 
-/// Adds the latest failure, and removes the variables of earlier ones that no script uses any more. Otherwise they
-/// could stay for ever: a lazy value that keeps its failure may be among the failure's variables, and Python's garbage
-/// collector sees no cycle that leads through the runtime.
+/// Adds the latest failure, and removes the variables of those that no script uses any more. A variable may be the lazy
+/// value that keeps the failure, and Python's garbage collector sees no such cycle through the runtime.
 void add_failure(Failure const& latest) {
     // A failure that is among its own variables always seems to be used, so the oldest ones go in any case.
     constexpr size_t kMostFailures = 16;

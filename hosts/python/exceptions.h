@@ -7,8 +7,7 @@
 
 namespace kestrimor::python {
 
-/// Creates `QuorError` as a built-in exception, and subclasses that scripts can also catch as `IndexError`,
-/// `MemoryError` or `TypeError`.
+/// Creates the built-in exception `QuorError` and its subclasses, such as one that is also an `IndexError`.
 void create_exception_classes();
 
 /// Sets the Python exception for the C++ exception being handled.

@@ -37,8 +37,7 @@ Any known_callable(PyObject* key) {
     return known ? internal::resolve_if_weak(value_of(known)) : Any();
 }
 
-/// A tuple of the callable and, if it is a Python function, its code, defaults and name. `describe` reads these, and a
-/// script may replace them.
+/// A tuple of the callable and, if it is a Python function, the parts that `describe` reads and a script may replace.
 Object with_parts(PyObject* callable) {
     PyObject* const inner = PyMethod_Check(callable) ? PyMethod_GET_FUNCTION(callable) : callable;
     if (!PyFunction_Check(inner)) return owned(PyTuple_Pack(2, callable, Py_None));

@@ -71,8 +71,7 @@ bool is_of(CollectionType const& type, Object const& operand) {
                                    : collection_type_of(operand) == &type;
 }
 
-/// Compares as Python does: by the first items that differ, or else by length. The runtime skips the items that are
-/// equal to it, so that few need converting.
+/// Compares as Python does: by the first items that differ, or else by length. Converts no items that are equal.
 PyObject* compare_lists(internal::object_value_list const& left, internal::object_value_list const& right,
                         int operation) {
     for (size_t position = 0;; ++position) {
@@ -102,7 +101,6 @@ Object collected(CollectionType const& type, Object const& operand) {
                : Object(Py_NewRef(operand.get()));
 }
 
-/// Compares two collections of that type as Python does.
 PyObject* compare_items(CollectionType const& type, Object const& left, Object const& right, int operation) {
     bool const is_equality = operation == Py_EQ || operation == Py_NE;
     if (is_proxy(left.get()) && is_proxy(right.get())) {
@@ -178,8 +176,7 @@ Object call_operator(Object const& left, Object const& right) {
     return result && !is_none(*result) ? to_python(*result) : Object(Py_NewRef(Py_NotImplemented));
 }
 
-/// Whether to try the runtime's operator before Python's. Not for a collection and a text: the runtime would add the
-/// codes of the text's characters.
+/// Whether to try the runtime's operator first. It would add a text to a collection as the codes of its characters.
 bool meet_in_runtime(Object const& left, Object const& right) {
     if (!is_proxy(left.get())) return PyList_Check(left.get()) && is_proxy(right.get());
     bool const gathers =

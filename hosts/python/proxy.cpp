@@ -471,8 +471,7 @@ void create_proxy_types() {
     };
     slots.insert(slots.end(), operator_slots().begin(), operator_slots().end());
     g_types.object = create_type("quor.Object", nullptr, slots);
-    // An object of any class may have items. As slots, these functions would become attributes such as `__len__`, by
-    // which Python takes an object for a collection.
+    // Any object may have items. But as slots, these would give each object a `__len__`, as if it were a collection.
     g_types.object->tp_as_mapping->mp_length = guarded<length>;
     g_types.object->tp_as_sequence->sq_contains = guarded<contains>;
     g_types.object->tp_iter = guarded<iterate>;
@@ -512,8 +511,7 @@ Object value_behind(PyObject* stand_in) {
         if (!is_database_scalar(result)) return result;
         auto const value = internal::as_handle<Value>(result);
         Any const content = value.toScriptValue();
-        // For a type that only the engine knows, the content is the value itself.
-        return is_database_scalar(content) ? value.asString() : content;
+        return is_database_scalar(content) ? value.asString() : content;  // A type of the engine's own shows its text.
     }));
 }
 
