@@ -1,5 +1,5 @@
-// JavaScript on the runtime's objects beside the same on the interpreter's own, and beside a proxy whose trap does
-// nothing: that is the least that a live object can take.
+// JavaScript on the runtime's objects beside the same on the interpreter's own. Reads of one property are compared with
+// a `Proxy` that returns a constant, as no live object can be faster.
 
 #include <duktape.h>
 
@@ -18,7 +18,7 @@ using benchmark::State;
 using quor::I_Callable_Generic;
 using quor::JavaScriptLanguage;
 
-/// The functions use the variables that each side sets.
+/// Works on the variables that `kOurs` and `kPeer` create.
 constexpr char kWork[] = R"javascript(
 var order = 0;
 var work = {
@@ -26,7 +26,7 @@ var work = {
     javascript_list_read: function () { for (var n = 0; n < 1000; ++n) list[n]; },
     javascript_row_read: function () { for (var n = 0; n < 1000; ++n) row.year; },
     javascript_sort: function () {
-        // Never in the order that the last time left.
+        // Another order than the last time, since sorted rows take less time.
         var factor = ++order % 2 ? 7919 : 1;
         books.sort(function (a, b) { return a.year * factor % 1009 - b.year * factor % 1009; });
     },

@@ -26,7 +26,7 @@ public:
     ~Nesting() { Py_LeaveRecursiveCall(); }
 };
 
-/// For text in Latin-1 a plain copy, which is the fastest; only other text can hold surrogates.
+/// Text in Latin-1 has no surrogates to decode, so its characters are copied, which is faster.
 Object from_utf16(std::u16string_view text) {
     Object copy = owned(PyUnicode_FromKindAndData(PyUnicode_2BYTE_KIND, text.data(), std::ssize(text)));
     if (PyUnicode_KIND(copy.get()) == PyUnicode_1BYTE_KIND) return copy;

@@ -4,9 +4,9 @@
 #include "hosts/script/language.h"
 #include "quor/core/support/small_vector.h"
 
-// Values on their way between Python and the runtime. The caller holds the interpreter's lock.
-// These functions let go of it around each call of a runtime function that may wait: one may need a class that another
-// thread is defining, while that thread's validator waits for the interpreter.
+// Converts values between Python and the runtime. The caller holds the interpreter's lock.
+// These functions release the lock while they call the runtime. The call may wait until another thread has defined a
+// class, and that thread may need the lock to run a validator in Python.
 
 namespace kestrimor::python {
 
@@ -17,7 +17,7 @@ enum class Containers { shared, copied };
 
 Object to_python(Any const& value, Containers containers = Containers::shared);
 
-// These two also take a constant of an enumeration, which `to_python` gives a proxy.
+// For a constant of an enumeration, `to_python` makes a proxy, and these two give its plain number or text.
 Object to_int(internal::object_value_integer_base const& integer);
 Object to_str(String const& string);
 

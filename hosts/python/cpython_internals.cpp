@@ -14,9 +14,9 @@ bool is_in_python(void* code) noexcept {
 
 }  // namespace
 
-/// Takes the place of the C library's function for the whole process. Once the interpreter finalizes, it calls this on
-/// every other thread that wants its lock. That would unwind the stack, and `noexcept` functions of ours on it would
-/// end the process. So such a thread sleeps until the process ends. From Python 3.14 on, Python itself does so.
+/// Replaces the C library's function in the whole process. Once Python finalizes, it ends every other thread that asks
+/// for its lock by `pthread_exit`. That unwinds the thread's stack, and the process would abort at the first `noexcept`
+/// function there. So a call from Python sleeps until the process ends, as Python 3.14 does itself.
 extern "C" void pthread_exit(void* result) {
     while (is_in_python(__builtin_return_address(0))) pause();
     reinterpret_cast<decltype(&pthread_exit)>(dlsym(RTLD_NEXT, "pthread_exit"))(result);
@@ -26,13 +26,13 @@ extern "C" void pthread_exit(void* result) {
 namespace kestrimor::python::internals {
 namespace {
 
-/// Where a code object keeps its own address.
-Py_ssize_t g_slot = -1;
+/// The index of the data that Python passes to `on_end`: each watched code object has its own address there.
+Py_ssize_t g_extra_index = -1;
 
 }  // namespace
 
-void create_code_watcher(void (*on_end)(void* code)) { g_slot = _PyEval_RequestCodeExtraIndex(on_end); }
+void create_code_watcher(void (*on_end)(void* code)) { g_extra_index = _PyEval_RequestCodeExtraIndex(on_end); }
 
-void watch_code(PyObject* code) { check(_PyCode_SetExtra(code, g_slot, code)); }
+void watch_code(PyObject* code) { check(_PyCode_SetExtra(code, g_extra_index, code)); }
 
 }  // namespace kestrimor::python::internals

@@ -103,7 +103,7 @@ Description describe(PyObject* function) {
     if (known != g_descriptions->end()) return known->second;
 
     Description const description = new_description(function);
-    // Before the description is stored: another thread may have watched the code meanwhile, and that watch ends now.
+    // This erases the description that another thread may have stored meanwhile, so ours is stored after it.
     internals::watch_code(code.get());
     g_descriptions->emplace(code.get(), description);
     return description;

@@ -1,20 +1,20 @@
-# Built-in modules alone: a script may have its own of any other name.
+# Only modules that are built into Python: a script's own file could take the place of any other.
 import _ast, _functools, builtins, itertools, sys
 
-# No script can spell this name.
+# The parameter that holds `keep`. No variable of a script can have this name.
 KEEP = ".keep"
 
 START = {"lineno": 1, "col_offset": 0}
 
-# What parameters without a default have in its place.
+# Stand in for the default of a parameter that has none.
 REQUIRED, VARIADIC = object(), object()
 
 def main():
-    """Not imported, as the module must end with the program."""
+    """Looked up each time: if this module held `__main__`, the script's objects would not be finalized at exit."""
     return sys.modules["__main__"]
 
 Function, Method, Code = type(main), type(main.__get__(main)), type(main.__code__)
-VARARGS = 4  # In the flags of a code object.
+CO_VARARGS = 4
 
 NATIVE = type(len), type(str.upper), type(int.__add__), type((1).__add__)
 
@@ -58,7 +58,7 @@ def resolve(path):
     return found
 
 def told_by(function, read, otherwise):
-    """Some native functions do not tell, and the attributes of an object may fail."""
+    """Returns `read(function)`, or `otherwise` if that fails, as reading any attribute of a callable may."""
     try:
         return read(function)
     except (MemoryError, RecursionError):
@@ -70,8 +70,8 @@ def without_first(parameters):
     return parameters if parameters[:1] and parameters[0][1] is VARIADIC else parameters[1:]
 
 def parameters_in(text, function):
-    """Those that a native function or class says that it has."""
-    # The defaults may name constants.
+    """Reads the `__text_signature__` of a native function or class."""
+    # A default may be the name of a constant in the function's module.
     names = sys.modules | vars(sys.modules.get(getattr(function, "__module__", None), builtins))
     exec(f"def described{text.replace('$', '')}: pass", names)
     parameters = positional_parameters(names["described"])
@@ -102,7 +102,7 @@ def parameters_of(function):
         code, defaults = function.__code__, function.__defaults__ or ()
         names, count = code.co_varnames, code.co_argcount
         parameters = [*zip(names, [REQUIRED] * (count - len(defaults)) + [*defaults])]
-        if code.co_flags & VARARGS:
+        if code.co_flags & CO_VARARGS:
             parameters.append((names[count + code.co_kwonlyargcount], VARIADIC))
         return parameters
     if isinstance(function, _functools.partial):
@@ -116,7 +116,7 @@ def parameters_of(function):
     return positional_parameters(call.__get__(function, kind) if hasattr(call, "__get__") else call)
 
 def positional_parameters(function):
-    """The name of each with its default."""
+    """A list of pairs of a name and a default."""
     return told_by(function, parameters_of, [("args", VARIADIC)])
 
 def crosses_unchanged(value):
@@ -127,7 +127,7 @@ def crosses_unchanged(value):
     return value is None or type(value) in (bool, float, bytes)
 
 def optional_parameters(function):
-    """The defaults by position: that of the first parameter that has one, and of all after it."""
+    """Maps the position of the first parameter that has a default, and of all after it, to their defaults."""
     defaults = enumerate(default for _, default in positional_parameters(function))
     return dict(itertools.dropwhile(lambda item: item[1] is REQUIRED or item[1] is VARIADIC, defaults))
 
@@ -135,7 +135,6 @@ def describe(function, undefined):
     name = told_by(function, lambda it: it.__name__, None)
     names = [f"{name}...: Any" if default is VARIADIC else name for name, default in positional_parameters(function)]
     return (name if type(name) is str and name.isidentifier() else "",
-            # A result of type Any would conform to no filter or slot.
             "( %s ) -> Untyped" % ", ".join(names),
             [default if crosses_unchanged(default) else undefined for default in optional_parameters(function).values()],
             names[:1] != ["self"])

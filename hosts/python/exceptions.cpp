@@ -28,18 +28,17 @@ PyObject* g_index_error = nullptr;
 PyObject* g_memory_error = nullptr;
 PyObject* g_type_error = nullptr;
 
-/// What an Error keeps of its way through Python code.
+/// What an Error keeps of the Python exception that it was.
 struct KeptFailure {
     KeptFailure(PyObject* exception, Object const& traceback)
         : parts(owned(Py_BuildValue("[OO]", exception, traceback ? traceback.get() : Py_None))) {}
 
     bool has_ended() const noexcept { return !parts.get(); }
 
-    /// The exception that the Error stands for.
     PyObject* exception() const noexcept { return PyList_GET_ITEM(parts.get(), 0); }
 
-    /// The traceback of the first time, or None. The exception's own grows with each frame that it reaches, and an
-    /// Error may be raised again and again.
+    /// The traceback that the exception came with, or None. Each time that the Error is raised in Python, the exception
+    /// gets this one back: its own has grown by all frames that it has passed since.
     PyObject* traceback() const noexcept { return PyList_GET_ITEM(parts.get(), 1); }
 
     Held const parts;
@@ -48,14 +47,14 @@ struct KeptFailure {
 
 using Failure = std::shared_ptr<KeptFailure>;
 
-/// The same lines without the variables; None in place of no traceback.
+/// A copy of the traceback whose frames have no variables; None if there is no traceback.
 Object without_variables(Object const& traceback) {
     std::vector<PyTracebackObject const*> entries;
     for (PyObject* entry = traceback.get(); entry && entry != Py_None;) {
         entries.push_back(reinterpret_cast<PyTracebackObject*>(entry));
         entry = reinterpret_cast<PyObject*>(entries.back()->tb_next);
     }
-    // A frame that lacks its function's closure must have no names for it.
+    // The new frames have no closure. Python would crash on reading it, so their code must name no variables in it.
     Object const no_arguments = owned(PyTuple_New(0));
     Object const no_closure = owned(Py_BuildValue("{sO}", "co_freevars", no_arguments.get()));
     Object lines(Py_NewRef(Py_None));
@@ -72,23 +71,23 @@ Object without_variables(Object const& traceback) {
     return lines;
 }
 
-/// Takes the variables out of the tracebacks of the exception and of all that led to it, but for what others hold too.
+/// Removes the variables from the tracebacks of the exception and of all that led to it, but not of what others hold.
 void drop_variables(Object exception) {
     struct Link {
         Object exception;
-        Py_ssize_t holders;  // This one, and the links that lead here.
+        Py_ssize_t references;  // Those from this list and from the links before.
     };
     std::vector<Link> chain;
     auto const add = [&](Object link) {
         if (!link) return;
         auto const known = std::ranges::find(chain, link, &Link::exception);
-        known == chain.end() ? chain.push_back({std::move(link), 2}) : void(++known->holders);
+        known == chain.end() ? chain.push_back({std::move(link), 2}) : void(++known->references);
     };
-    Py_ssize_t const all_holders = Py_REFCNT(exception.get());
-    chain.push_back({std::move(exception), all_holders});
+    Py_ssize_t const all_references = Py_REFCNT(exception.get());
+    chain.push_back({std::move(exception), all_references});
     for (size_t next = 0; next < chain.size(); ++next) {
         PyObject* const link = chain[next].exception.get();
-        if (Py_REFCNT(link) > chain[next].holders) continue;
+        if (Py_REFCNT(link) > chain[next].references) continue;
         check(PyException_SetTraceback(link, without_variables(Object(PyException_GetTraceback(link))).get()));
         add(Object(PyException_GetCause(link)));
         add(Object(PyException_GetContext(link)));
@@ -111,13 +110,13 @@ void drop_variables(KeptFailure const& failure) {
     }
 }
 
-/// The failures that may have variables, the latest first.
+/// The failures whose tracebacks may have variables, the latest first.
 internal::immortal<std::vector<std::weak_ptr<KeptFailure>>> g_failures;
 
-/// Ends the variables that earlier failures have kept, once no script uses them. Among them may be the lazy value that
-/// keeps the failure, and Python's garbage collector does not see what the runtime holds.
-void begin_failure(Failure const& latest) {
-    // A variable may hold its own failure, so not all that are used can stay.
+/// Adds the latest failure, and removes the variables of those that no script uses any more. A variable may be the lazy
+/// value that keeps the failure, and Python's garbage collector sees no such cycle through the runtime.
+void add_failure(Failure const& latest) {
+    // A failure that is among its own variables always seems to be used, so the oldest ones go in any case.
     constexpr size_t kMostFailures = 16;
     std::vector<Failure> all{latest};
     for (auto const& known : *g_failures)
@@ -137,11 +136,11 @@ void begin_failure(Failure const& latest) {
     for (Failure const& failure : unused) drop_variables(*failure);
 }
 
-/// An Error that has come from Python code has its exception in this property.
+/// The property in which an Error keeps its Python exception.
 constinit meta_property<Any> const kException{"__exception__"};
 using FailureBox = Boxed<Failure>;
 
-/// Null if there is none, or the interpreter has ended.
+/// Null for an Error that has not been a Python exception, and once the interpreter has ended.
 Failure failure_behind(Error const& error) {
     auto const box = unlocked([&] { return FailureBox::cast(try_property_value_of(error, kException)); });
     return box.get() && !box.value()->has_ended() ? box.value() : nullptr;
@@ -149,15 +148,15 @@ Failure failure_behind(Error const& error) {
 
 void keep_exception(Error const& error, PyObject* exception) try {
     auto const failure = std::make_shared<KeptFailure>(exception, Object(PyException_GetTraceback(exception)));
-    begin_failure(failure);
+    add_failure(failure);
     unlocked([&] { (void)raw_insert_property_value(error, kException, FailureBox(failure)); });
 } catch (Raised) {
-    // The runtime goes on with the result, and no failure may stay set in Python.
+    // The runtime gets this failure as a C++ exception, so Python's must not stay set.
     PyErr_Clear();
     throw std::bad_alloc();
 }
 
-/// What an Error becomes in Python.
+/// What an Error is raised as if it has not been a Python exception.
 struct Appearance {
     PyObject* cls = g_exception_class;
     /// The database engine's number for the failure.
@@ -172,13 +171,13 @@ Appearance appearance_of(Error const& error) {
     } catch (qmx::xException const& failure) {
         return {.code = failure.get_ErrorCode()};
     } catch (...) {
-        // Some other cause.
+        // No other cause changes the class.
     }
     if (BadAlloc::cast(error)) return {.cls = g_memory_error};
     return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
 }
 
-/// Leaves its context as it is, which `PyErr_SetObject` would replace.
+/// Raises the exception with the context that it has. `PyErr_SetObject` would replace that.
 void raise_again(Object const& exception) noexcept {
     PyErr_Restore(Py_NewRef(Py_TYPE(exception.get())), Py_NewRef(exception.get()),
                   PyException_GetTraceback(exception.get()));
@@ -190,7 +189,7 @@ void raise_error(Error const& error) {
         Object const exception(Py_NewRef(failure->exception()));
         check(PyException_SetTraceback(exception.get(), failure->traceback()));
         failure->has_been_raised = true;
-        begin_failure(failure);
+        add_failure(failure);
         return raise_again(exception);
     }
 
@@ -211,7 +210,7 @@ Object take_exception() noexcept {
     return Object(exception);
 }
 
-/// The Error that a `QuorError` stands for, else an empty handle.
+/// The Error that a `QuorError` stands for; an empty handle for any other exception.
 Error error_in(PyObject* exception) {
     Object const error(PyErr_GivenExceptionMatches(exception, g_exception_class)
                            ? PyObject_GetAttrString(exception, "error")
@@ -252,7 +251,7 @@ void raise_current() noexcept {
         } catch (Error const& error) {
             raise_error(error);
         } catch (Raised) {
-            // It is set already.
+            // Python's exception is set already.
         } catch (std::bad_alloc const&) {
             PyErr_NoMemory();
         } catch (...) {
@@ -272,13 +271,13 @@ Error take_error() {
 
     bool const is_interrupt = PyErr_GivenExceptionMatches(exception.get(), PyExc_KeyboardInterrupt) ||
                               PyErr_GivenExceptionMatches(exception.get(), PyExc_SystemExit);
-    // Without Python code further up, the Error goes to the host.
+    // If no Python code has called the runtime, there is no script to interrupt, and the host gets the Error.
     if (is_interrupt && PyEval_GetFrame()) Py_XSETREF(t_interrupt, Py_NewRef(exception.get()));
 
     Error const own = error_in(exception.get());
     std::string const text = own ? std::string() : text_of(exception.get());
     Error const error = unlocked([&] {
-        // A copy, as the exception holds its own Error.
+        // A copy, as the exception holds `own`, and the Error that is returned will hold the exception.
         if (own) return internal::as_handle<Error>(I_Cloneable::copyFields(internal::as_handle<I_Cloneable>(own)));
         Error const made(text);
         if (is_interrupt) made.setCause(std::make_exception_ptr(internal::interruption()));

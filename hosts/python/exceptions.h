@@ -3,29 +3,29 @@
 #include "hosts/python/interpreter.h"
 #include "quor/core/error/Error.h"
 
-// Failures on their way between Python and the runtime. The caller holds the interpreter's lock.
+// Converts between Python's exceptions and the runtime's Errors. The caller holds the interpreter's lock.
 
 namespace kestrimor::python {
 
-/// Makes `QuorError`, and its kinds that Python's `IndexError` and `TypeError` catch too, and gives them to scripts.
+/// Creates the built-in exception `QuorError` and its subclasses, such as one that is also an `IndexError`.
 void create_exception_classes();
 
 /// Sets the Python exception for the C++ exception being handled.
 void raise_current() noexcept;
 
-/// Clears the Python exception that is set, and returns it as an Error that becomes the same exception again when it
-/// comes back to Python.
+/// Clears the Python exception that is set, and returns it as an Error. Raised in Python, that becomes the same
+/// exception again.
 Error take_error();
 
-/// A Ctrl-C or an exit on its way through the runtime to this thread's Python code, or null. It fell into a function
-/// that the runtime called, and the runtime may drop the Error.
+/// The Ctrl-C or exit that has ended a Python function which the runtime called on this thread, or null. The script
+/// that called the runtime must get it even if the runtime drops the Error.
 inline constinit thread_local PyObject* t_interrupt = nullptr;
 
-/// Raises that exception, if there is one, in place of any other.
+/// Raises `t_interrupt`, if it is set, in place of any other exception.
 bool raise_interrupt() noexcept;
 
-/// Runs `body` for the runtime, from any thread: under the interpreter's lock, and with a Python exception as an Error.
-/// After such an interrupt that is the Error at once, until the runtime has returned to the script.
+/// Runs `body` for the runtime, on any thread: takes the interpreter's lock, and returns a Python exception as an
+/// Error. While `t_interrupt` is set, it returns that at once, so that the runtime soon gets back to the script.
 Any in_python(auto const& body) {
     Entry const entry;
     if (!entry) return Error("Python is not running.");

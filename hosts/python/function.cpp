@@ -37,7 +37,7 @@ Any known_callable(PyObject* key) {
     return known ? internal::resolve_if_weak(value_of(known)) : Any();
 }
 
-/// A callable as a tuple, with what describes a function and a script may replace: its code, its defaults and its name.
+/// A tuple of the callable and, if it is a Python function, the parts that `describe` reads and a script may replace.
 Object with_parts(PyObject* callable) {
     PyObject* const inner = PyMethod_Check(callable) ? PyMethod_GET_FUNCTION(callable) : callable;
     if (!PyFunction_Check(inner)) return owned(PyTuple_Pack(2, callable, Py_None));
@@ -52,12 +52,12 @@ std::span<PyObject*> items_of(PyObject* tuple) noexcept {
 
 class object_value_python_function final : public internal::object_value_callable {
 public:
-    /// The caller holds the function until the first description is done.
+    /// Takes no reference to the function. The first `update_description` does.
     explicit object_value_python_function(PyObject* function) noexcept : function_(function) {}
 
-    /// Describes the function if its parts are not those of the last time.
+    /// Describes the function, and again whenever a script has replaced one of its parts.
     void update_description() {
-        // Held, as other threads run meanwhile and may replace the parts.
+        // Read before `describe`, during which another thread may replace a part: the next call notices that.
         Object parts = with_parts(function_);
         if (described_ && std::ranges::equal(items_of(parts.get()), items_of(described_->get()))) return;
 
@@ -86,6 +86,7 @@ public:
     std::vector<Type> generate_signature(std::vector<String>*) const override { return {result_type()}; }
     int32_t parameter_count() const override { return parameter_count_from_signature(); }
     bool has_variadic_parameters() const override { return signature().hasVariadicParameters(); }
+    /// With `Any`, the function would be refused where a certain result is wanted, such as the Boolean of a filter.
     Type result_type() const override { return Untyped::getType(); }
     bool is_same(object_value_callable const& other) const override { return this == &other; }
 
@@ -100,7 +101,7 @@ private:
     bool check_generated_signature() const noexcept override { return false; }
 
     PyObject* const function_;       // Held by `described_`.
-    std::optional<Held> described_;  // Changes under the interpreter's lock.
+    std::optional<Held> described_;  // Guarded by the interpreter's lock.
 };
 
 }  // namespace

@@ -11,8 +11,9 @@ namespace {
 internal::immortal<std::list<Object>> g_held;
 internal::immortal<std::vector<PyObject*>> g_tables;
 
-// The holder stands for the runtime before the garbage collector when that ends the modules. The collector first calls
-// the finalizers, which may need the runtime's functions, then looks at all objects once more, and clears them.
+// The holder is a Python object that shows the garbage collector what the runtime holds, when the interpreter ends the
+// modules. The collector runs all finalizers, visits the objects again and then clears them. A finalizer may still call
+// Python functions through the runtime, so such calls end only with the second visit.
 
 constinit bool g_is_finalized = false;
 
@@ -56,7 +57,7 @@ void tie_to_modules() {
     Object const type = owned(PyType_FromSpec(&shape));
     Object holder = owned(PyType_GenericAlloc(reinterpret_cast<PyTypeObject*>(type.get()), 0));
     check(PyDict_SetItemString(PyImport_GetModuleDict(), "_quor_holder", holder.get()));
-    // It holds itself, so that it ends by garbage collection, as the modules' functions do.
+    // The holder is also in its own list. Otherwise it would be gone before the garbage collector visits the modules.
     g_held->push_back(std::move(holder));
 }
 

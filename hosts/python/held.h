@@ -4,11 +4,11 @@
 
 #include "hosts/python/interpreter.h"
 
-// What the runtime holds of Python's objects. The caller holds the interpreter's lock.
+// References that the runtime holds to Python's objects. The caller holds the interpreter's lock.
 
 namespace kestrimor::python {
 
-/// A Python object that anything of the runtime may hold, and release on any thread.
+/// A reference to a Python object. Its owner in the runtime may end on any thread, also without the interpreter's lock.
 class Held {
 public:
     explicit Held(Object object);
@@ -22,11 +22,11 @@ private:
     std::list<Object>::iterator const place_;
 };
 
-/// A dict of this host's own that may hold a script's objects. It is never freed.
+/// A new dict for the host itself. It is never freed, but emptied when the interpreter ends.
 PyObject* new_table();
 
-/// Lets all this end with the modules. Without it, a function that the runtime holds would keep its module's variables
-/// beyond the interpreter's end, and with them files that are not yet written.
+/// Lets the interpreter release all these objects when it ends the modules. Otherwise a function that the runtime holds
+/// would keep its module's variables alive, and a file among them would lose what it has not yet written.
 void tie_to_modules();
 
 }  // namespace kestrimor::python

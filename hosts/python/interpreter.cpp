@@ -95,7 +95,7 @@ void start_interpreter(int count, char** arguments) {
     std::unique_ptr<PyConfig, void (*)(PyConfig*)> const cleared(&config, PyConfig_Clear);
     configure(config, count, arguments);
 
-    // A forked process has none of the other threads, whose calls it would wait for at its end.
+    // A forked process lacks the other threads, so it must not wait for their calls when it ends.
     pthread_atfork(nullptr, nullptr, [] { g_entries = t_entries; });
     g_running = register_exit_handler();
     PyEval_SaveThread();

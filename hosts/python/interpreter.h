@@ -54,8 +54,8 @@ bool is_running() noexcept;
 void end_calls() noexcept;
 bool has_ended() noexcept;
 
-/// Takes the interpreter's lock, if the thread has not got it, for a call from the runtime. A thread that Python does
-/// not know is admitted only while the interpreter runs, and others until it ends the modules.
+/// Takes the interpreter's lock for a call from the runtime, unless the thread has it. False if the call is refused:
+/// Python's own threads may call until `end_calls`, and others only while `is_running`.
 class Entry {
 public:
     Entry() noexcept;

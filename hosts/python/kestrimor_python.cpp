@@ -43,7 +43,7 @@ void name_program() {
     check(PySys_SetObject("executable", owned(PyUnicode_DecodeFSDefault(program.c_str())).get()));
 }
 
-/// What Python has printed comes before what the runtime prints.
+/// Called before the runtime prints, so that its output comes after what Python has printed.
 void flush_output() {
     (void)in_python([]() -> quor::Any {
         PyObject* const output = PySys_GetObject("stdout");

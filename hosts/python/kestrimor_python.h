@@ -4,12 +4,12 @@
 
 // In a script, `quor` and `kestrimor` are the runtime's modules; importing them is optional.
 //
-// None, booleans, numbers, strings, bytes and tuples cross as Python's own values. A Python list or dict is copied
-// into the runtime, a date, a time, a span of time or a decimal becomes the runtime's own, and a function becomes a
-// callable. Any other runtime object is a proxy that has the object's properties and methods and supports calls, `len`,
-// indexing, iteration, `in`, comparison and calculation, and counts as the value of Python's own that is like it. So is
-// a list or a map, unless it is a variable of an evaluation scope, which is copied. A lazy value stays lazy until its
-// result is needed.
+// None, booleans, numbers, strings, bytes and tuples are converted in both directions. On the way into the runtime, a
+// Python list or dict is copied, a date, a time, a span of time or a decimal is converted, and a function becomes a
+// callable. On the way to Python, any other object gets a proxy, also a list or a map; only the variables of an
+// evaluation scope are copied. A proxy has the object's properties and methods and supports calls, `len`, indexing,
+// iteration, `in`, comparison and calculation, also together with Python's own dates, decimals, lists and dicts. A lazy
+// value stays lazy until its result is needed.
 //
 // An exception that Python raised comes back to Python as it was. Any other Error is raised as `QuorError`, whose
 // `error` is the Error itself.

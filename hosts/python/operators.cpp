@@ -26,27 +26,27 @@
 namespace kestrimor::python {
 namespace {
 
-/// The operand as a value of Python's own; null if Python has none like it.
+/// The operand as a value of Python's own, such as a `datetime.date`; null if Python has none that equals it.
 Object plain(Object const& operand) {
     return is_proxy(operand.get()) ? plain_value_of(value_of(operand.get())) : Object(Py_NewRef(operand.get()));
 }
 
-/// A constant of an enumeration, which calculates as its number and is written with its name.
+/// Whether the operand is a constant of an enumeration: it calculates as its number, but its text is its name.
 bool is_constant(Object const& operand) {
     return is_proxy(operand.get()) && value_of(operand.get()).is(internal::object_kind::integer);
 }
 
-/// See `nanoseconds_beyond`.
+/// The nanoseconds that the operand's `plain` value lacks.
 int64_t nanoseconds_of(Object const& operand) {
     return is_proxy(operand.get()) ? nanoseconds_beyond(value_of(operand.get())) : 0;
 }
 
-/// Orders and hashes as the full value would.
+/// A tuple that compares and hashes as the full value would.
 Object with_nanoseconds(Object const& plain, int64_t rest) { return owned(Py_BuildValue("(OL)", plain.get(), rest)); }
 
 // ---- Comparison
 
-/// A type of Python's for collections, and the protocol of the runtime's that are one.
+/// One of Python's types for collections, and the runtime's protocol for collections of that sort.
 struct CollectionType {
     PyTypeObject* type;
     internal::native_class& protocol;
@@ -56,7 +56,7 @@ constinit CollectionType const kList{&PyList_Type, I_Sequence_Generic::definitio
 constinit CollectionType const kMap{&PyDict_Type, I_Map_Generic::definition};
 constinit CollectionType const kSet{&PySet_Type, I_Set_Generic::definition};
 
-/// What a list, a map or a set is, on either side; null for anything else.
+/// The type of a list, a map or a set, be it Python's or the runtime's; null for anything else.
 CollectionType const* collection_type_of(Object const& operand) {
     using internal::object_kind;
     PyObject* const object = operand.get();
@@ -71,14 +71,14 @@ bool is_of(CollectionType const& type, Object const& operand) {
                                    : collection_type_of(operand) == &type;
 }
 
-/// As Python compares lists: by the first items that differ, or else by length. The runtime looks for those itself.
+/// Compares as Python does: by the first items that differ, or else by length. Converts no items that are equal.
 PyObject* compare_lists(internal::object_value_list const& left, internal::object_value_list const& right,
                         int operation) {
     for (size_t position = 0;; ++position) {
         Any first, second;
         bool const are_items = unlocked([&] {
             for (; position < std::min(left.length(), right.length()); ++position) {
-                // Another thread may shorten them.
+                // `read` fails if another thread has shortened the list.
                 if (!left.read(position, first) || !right.read(position, second)) break;
                 if (internal::safe_equal(first, second) != true) return true;
             }
@@ -93,7 +93,7 @@ PyObject* compare_lists(internal::object_value_list const& left, internal::objec
     }
 }
 
-/// The operand as a collection of Python's.
+/// The operand as a collection of Python's own, into which the items of a proxy are copied.
 Object collected(CollectionType const& type, Object const& operand) {
     PyObject* const constructor = reinterpret_cast<PyObject*>(type.type);
     return is_proxy(operand.get())
@@ -101,12 +101,12 @@ Object collected(CollectionType const& type, Object const& operand) {
                : Object(Py_NewRef(operand.get()));
 }
 
-/// Python's own comparison of two collections of that type.
 PyObject* compare_items(CollectionType const& type, Object const& left, Object const& right, int operation) {
     bool const is_equality = operation == Py_EQ || operation == Py_NE;
     if (is_proxy(left.get()) && is_proxy(right.get())) {
         Any const &own = value_of(left.get()), &other = value_of(right.get());
-        if (is_equality && own.get() == other.get()) return PyBool_FromLong(operation == Py_EQ);  // It may hold itself.
+        // A collection that holds itself could not be compared item by item.
+        if (is_equality && own.get() == other.get()) return PyBool_FromLong(operation == Py_EQ);
         auto const *list = own.object_if<internal::object_value_list>(),
                    *other_list = other.object_if<internal::object_value_list>();
         if (list && other_list) return compare_lists(*list, *other_list, operation);
@@ -121,8 +121,8 @@ bool are_both(Any const& self, Any const& other) {
     return T::cast(self) && T::cast(other);
 }
 
-/// The order that the `__compare__` of a script's class gives; nothing if there is none. The library's own classes also
-/// answer for values without an order, by their addresses. Only decimals and dates have one and come here.
+/// The order of two decimals or dates, or the one that the `__compare__` of a script's class gives; nothing for others.
+/// The `__compare__` of the library's own classes is not asked, as it orders what has no order by address.
 std::optional<int> order_of(Any const& self, Any const& other) {
     if (are_both<Decimal>(self, other) || are_both<Date>(self, other) || are_both<DateTime>(self, other))
         return compare_objects_value(self, other);
@@ -144,14 +144,14 @@ PyObject* compare_in_runtime(Object const& left, Object const& right, int operat
     Py_RETURN_RICHCOMPARE(*order, 0, operation);
 }
 
-/// Beside a list, a map or a set of either side, other collections of that sort count as their items.
+/// A list, a map or a set also equals another collection of its sort that has the same items, such as a range.
 PyObject* compare(PyObject* self, PyObject* other, int operation) {
     Object const left = operand_of(self), right = operand_of(other);
     CollectionType const* type = collection_type_of(left);
     if (!type) type = collection_type_of(right);
     if (type && is_of(*type, left) && is_of(*type, right)) return compare_items(*type, left, right, operation);
 
-    // Python would first read all digits.
+    // The runtime compares decimals faster: Python's would have to be made from their digits.
     bool const are_decimals =
         is_proxy(left.get()) && is_proxy(right.get()) && are_both<Decimal>(value_of(left.get()), value_of(right.get()));
     if (are_decimals) return compare_in_runtime(left, right, operation);
@@ -168,7 +168,7 @@ PyObject* compare(PyObject* self, PyObject* other, int operation) {
 
 // ---- Calculation
 
-/// What the method of the left operand gives; `Py_NotImplemented` if it has none, or gives None.
+/// Calls the method of the left operand. `Py_NotImplemented` if it has none, or if that returns None.
 template <auto const& kMethod>
 Object call_operator(Object const& left, Object const& right) {
     std::optional<Any> const self = value_for_operator(left), operand = value_for_operator(right);
@@ -176,7 +176,7 @@ Object call_operator(Object const& left, Object const& right) {
     return result && !is_none(*result) ? to_python(*result) : Object(Py_NewRef(Py_NotImplemented));
 }
 
-/// Whether the runtime's own operator is to answer. To its collections a text is one of numbers.
+/// Whether to try the runtime's operator first. It would add a text to a collection as the codes of its characters.
 bool meet_in_runtime(Object const& left, Object const& right) {
     if (!is_proxy(left.get())) return PyList_Check(left.get()) && is_proxy(right.get());
     bool const gathers =
@@ -184,7 +184,7 @@ bool meet_in_runtime(Object const& left, Object const& right) {
     return !is_constant(left) && !(gathers && (PyUnicode_Check(right.get()) || PyBytes_Check(right.get())));
 }
 
-/// Where the runtime has no operator, the values of Python's own that both sides count as meet in Python's.
+/// Uses the runtime's operator or, where it has none, Python's on the `plain` values of both operands.
 template <auto kOperator, auto const&... kMethod>
 PyObject* apply(PyObject* left, PyObject* right) {
     Object const first = operand_of(left), second = operand_of(right);
@@ -221,7 +221,7 @@ PyObject* to_power(PyObject* base, PyObject* exponent, PyObject* modulus) {
 
 // ---- Conversion
 
-/// What Python writes for the operand; null for what has a text of the runtime's, as a constant has its name.
+/// The value whose text in Python is also the operand's; null if the runtime gives the text, such as a constant's name.
 Object written_value(Object const& operand) { return is_constant(operand) ? nullptr : plain(operand); }
 
 PyObject* to_text(PyObject* self) {
@@ -234,8 +234,8 @@ PyObject* represent(PyObject* self) {
     return result_of([&] { return display(value_of(self)); });
 }
 
-/// Whether Python takes the operand for a list or a map, whose truth is that it has items. A database array converts to
-/// truth values and numbers too, but by its text.
+/// Whether the operand is a sequence or a map to Python: it is true if it has items, and it is no number. The runtime
+/// would convert a database array by its text instead.
 bool has_items(Object const& operand) {
     return Py_TYPE(operand.get())->tp_flags & (Py_TPFLAGS_SEQUENCE | Py_TPFLAGS_MAPPING);
 }
@@ -259,7 +259,7 @@ PyObject* to_number(PyObject* self) {
 
 Py_hash_t hash(PyObject* self) {
     if (Module const module = Module::cast(value_of(self))) return internals::hash_of_address(module.get());
-    // What compares equal must hash alike, also beside Python's own values. A database value can change: it has none.
+    // What equals a value of Python's own must have the same hash. A database value can change, so it has no hash.
     Any const value = unlocked([&] { return script::evaluated(value_of(self)); });
     Object const operand = to_python(value);
     Object equal = plain(operand);
@@ -281,7 +281,7 @@ std::optional<Any> value_for_operator(Object const& side) {
         return to_runtime(side.get());
     } catch (...) {
         raise_current();
-        // Such as Ctrl-C.
+        // Ctrl-C and a lack of memory say nothing about the value.
         if (!PyErr_ExceptionMatches(PyExc_Exception) || PyErr_ExceptionMatches(PyExc_MemoryError)) throw Raised();
         PyErr_Clear();
         return std::nullopt;

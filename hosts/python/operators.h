@@ -7,13 +7,13 @@
 
 namespace kestrimor::python {
 
-/// The runtime's value for one side of an operator; nothing if it has none, so that Python asks the other side.
+/// Converts an operand for the runtime. Nothing if the runtime has no such value: Python then asks the other operand.
 std::optional<Any> value_for_operator(Object const& side);
 
 /// The functions behind Python's operators and its conversions, such as `str` and `int`, for a type of proxies.
 std::span<PyType_Slot const> operator_slots();
 
-/// The number as Python's own, with all its digits, which `+` may round.
+/// The proxy's value as a number of Python's own, with all digits of a decimal. Python's unary `+` would round it.
 PyObject* to_plain_number(PyObject* self, PyObject*);
 
 PyObject* format(PyObject* self, PyObject* pattern);

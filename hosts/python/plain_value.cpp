@@ -13,7 +13,7 @@
 namespace kestrimor::python {
 namespace {
 
-// By the names of the modules in C, as a script may have its own `datetime` and `decimal`.
+// These functions import Python's C modules, `_datetime` and `_decimal`: a script may have a `datetime.py` of its own.
 
 void import_datetime() {
     if (PyDateTimeAPI) return;
@@ -23,7 +23,7 @@ void import_datetime() {
     if (!PyDateTimeAPI) throw Raised();
 }
 
-/// Null as long as nobody has loaded its module.
+/// Null until something has imported `_decimal`.
 Object loaded_decimal_class() {
     Object const module(PyImport_GetModule(owned(PyUnicode_FromString("_decimal")).get()));
     if (PyErr_Occurred()) throw Raised();
@@ -36,7 +36,7 @@ Object decimal_class() {
     return loaded_decimal_class();
 }
 
-/// Without its module there is none, and asking is no reason to load it.
+/// Imports nothing: without `_decimal` there are no decimals.
 bool is_decimal(PyObject* object) {
     Object const loaded = loaded_decimal_class();
     return loaded && succeeded(PyObject_IsInstance(object, loaded.get()));

@@ -1,4 +1,4 @@
-# No other modules yet: a script may have its own of the same name.
+# Only modules that Python has loaded by now: a script's own file could take the place of any other.
 import _collections_abc, _sitebuiltins, builtins, sys
 import quor
 
@@ -18,7 +18,7 @@ def is_instance(cls, value):
     try:
         return cls.matches(value) if quor.kind_of(cls, quor.Type) else quor.kind_of(value, cls)
     except (TypeError, ValueError, OverflowError):
-        return False  # The runtime has no such value.
+        return False  # The value cannot be converted for the runtime.
 
 def union(left, right):
     """What `left | right` means in an annotation."""
@@ -59,7 +59,7 @@ Lazy.__reversed__ = lambda self: reversed(self.evaluate())
 Map.get = lambda self, key, default=None: self[key] if key in self else default
 
 class Items(_collections_abc.ItemsView):
-    """The pairs of a map, which may have keys that a dict takes for one, such as 1 and 1.0."""
+    """The pairs of a map. A dict could not list them all: 1 and 1.0 are two keys of a map, but one of a dict."""
     def __iter__(self):
         return iter(self._mapping)
 
@@ -100,14 +100,14 @@ def example(subject):
     return "\nExample:\n" + "".join(f"    {line}\n" for line in text.splitlines()) if text else ""
 
 def documentation(subject):
-    """Of a class, a module, a function, or the class of any other value."""
+    """What `help` shows. For a value that is no class, module or function, it shows the value's class."""
     if quor.kind_of(subject, quor.CppCallable):
         spelling = int(quor.Signature.Format.REMOVE_SELF_TYPE) | int(quor.Signature.Format.WITH_DEFAULTS)
         headings = [subject.__name__ + function.signature.toString(spelling)
                     for function in getattr(subject, "overloads", [subject])]
         return "\n".join(headings) + "\n\n" + subject.__doc__ + "\n" + example(subject)
     if quor.kind_of(subject, quor.Type) and subject.toClass() is not None:
-        subject = subject.toClass()  # Such as that of `quor.Lazy`.
+        subject = subject.toClass()
     if not (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Module)):
         subject = quor.class_of(subject)
     return quor.python.generate_python_stubs(subject) + example(subject)
@@ -127,7 +127,7 @@ builtins.help = Help()
 
 def new_error(message):
     try:
-        quor.Error(message)  # Raised, as any error that a call gives.
+        quor.Error(message)  # An Error that a call returns is raised.
     except QuorError as raised:
         return raised.error
 
@@ -135,7 +135,7 @@ def find_module(name):
     return sys.modules[name]
 
 def reduce(subject):
-    """A module is found again by its name, and an error by its text, and with it the exception that holds it."""
+    """Pickles a module as its name, and an Error as its message. A `QuorError` needs that, as it holds its Error."""
     if quor.kind_of(subject, quor.Module):
         return find_module, (subject.name,)
     if quor.kind_of(subject, quor.Error):

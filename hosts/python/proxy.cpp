@@ -37,7 +37,7 @@ struct Proxy {
     Any value;
 };
 
-/// What Python's own tools take the objects for, such as `isinstance` and `match`.
+/// The types of the proxies. By these, `isinstance`, `match` and the like tell what an object is.
 struct Types {
     PyTypeObject* object;
     PyTypeObject* callable;
@@ -84,7 +84,7 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
     raise(PyExc_AttributeError, text.toStdString() + " has no attribute '" + std::string(name) + "'");
 }
 
-/// Whether the name means the number of items although the object inherits a length in bytes, as an array value does.
+/// Whether it is the `length` of a database array or compound. It counts bytes in the runtime, but items in Python.
 bool is_item_count(Any const& object, std::string_view name) {
     return name == "length" && I_Sequence_Generic::cast(object) &&
            class_of(object).definingClassOfProperty("length").get() == Value::getClass().get();
@@ -95,15 +95,15 @@ std::optional<Any> member(Any const& object, std::string_view name) {
                                        : script::member(object, name);
 }
 
-/// Whether it is the plain name of an operator's method, which belongs to the class alone: who calls `add` on a set
-/// means to change that, and not to get a new one.
+/// Whether a method such as `__add__` has this name between its underscores. Other such methods can be called by the
+/// plain name too. But a script that calls `add` on a set means to change the set, and `__add__` would make a new one.
 bool is_operator(std::string_view name) {
     constexpr std::string_view kOperators[]{"add",  "and", "div", "iadd", "idiv", "imul",
                                             "isub", "mul", "not", "or",   "sub",  "xor"};
     return std::ranges::find(kOperators, name) != std::end(kOperators);
 }
 
-/// Whether the member lists a map's keys or values: a property of the runtime that Python's maps have as a method.
+/// Whether it is `keys` or `values` of a map. Both are properties in the runtime, but methods in Python.
 bool lists_map(PyObject* self, std::string_view name) {
     return (name == "keys" || name == "values") &&
            unlocked([&] { return static_cast<bool>(I_Map_Generic::cast(value_of(self))); });
@@ -113,7 +113,7 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
     if (PyDict_GET_SIZE(g_replacements) > 0)
         if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
-    // That of a map in Python takes any default, also one that has no value in the runtime.
+    // `protocol.py` defines `get` for maps: its default may be an object that cannot be converted for the runtime.
     bool const is_get = Py_IS_TYPE(self, g_types.map) && text == "get";
     if (text.starts_with("__") || is_get) return PyObject_GenericGetAttr(self, name);
     if (auto const value = unlocked([&] { return member(value_of(self), text); }))
@@ -225,7 +225,7 @@ PyObject* call_proxy(PyObject* self, PyObject* arguments, PyObject* keywords) {
     return to_python(script::checked(*result)).release();
 }
 
-/// The keys of a map can be had without a call, as in the runtime, and with one, as in Python.
+/// Lets a script write `map.keys`, as in the runtime, and also `map.keys()`, as in Python.
 PyObject* give_itself(PyObject* self, PyObject*, PyObject*) { return Py_NewRef(self); }
 
 // ---- Collections
@@ -259,7 +259,7 @@ PyObject* get_slice(Any const& object, PyObject* slice) {
     return owned(PySequence_List(to_tuple(items).get())).release();
 }
 
-/// The position in a sequence that the key is; nothing if it is none. Numbers of other libraries are some too.
+/// The key as a position, if the object is a sequence. The key may be any integer, also one of NumPy's.
 std::optional<Py_ssize_t> position_of(PyObject* self, PyObject* key) {
     if (!(Py_TYPE(self)->tp_flags & Py_TPFLAGS_SEQUENCE) || !PyIndex_Check(key)) return std::nullopt;
     Py_ssize_t const position = PyNumber_AsSsize_t(key, PyExc_IndexError);
@@ -267,7 +267,7 @@ std::optional<Py_ssize_t> position_of(PyObject* self, PyObject* key) {
     return position;
 }
 
-/// What is looked up for the key. Numbers of other libraries are keys and items too.
+/// What to look up for the key: the result of a lazy value, or Python's own integer for one of another library.
 Object sought_for(PyObject* key) {
     Object operand = operand_of(key);
     bool const is_foreign = PyIndex_Check(operand.get()) && !PyLong_Check(operand.get()) && !is_proxy(operand.get());
@@ -276,7 +276,7 @@ Object sought_for(PyObject* key) {
 
 PyObject* get_item_at(PyObject* self, Py_ssize_t index) {
     Any const& value = value_of(self);
-    // A range gives 0 beyond its end, where a loop of Python's waits for this error.
+    // Python's `index` searches until it gets this error, but the runtime gives 0 beyond the end of a range.
     if (value.is(internal::object_kind::instance) && Range::definition.has_instance(value)) {
         auto const count = static_cast<size_t>(internal::as_handle<Range>(value).length());
         if (!internal::is_inside(internal::normalise(index, count), count))
@@ -302,8 +302,8 @@ int set_item(PyObject* self, PyObject* key, PyObject* value) {
     return 0;
 }
 
-/// The numbers of other kinds that equal this one in Python, as 1, 1.0 and True do. Beyond the limit a float may stand
-/// for several integers.
+/// The numbers of other types that equal this one in Python, as 1, 1.0 and True do. None beyond the limit, where one
+/// float stands for several integers.
 std::vector<Any> equal_numbers(Any const& number) {
     constexpr double kExactLimit = 1LL << 53;
     bool const is_truth = number.is(internal::object_kind::boolean);
@@ -329,9 +329,9 @@ int contains(PyObject* self, PyObject* item) {
         return unlocked([&] { return Boolean::from(*found).value(); });
     };
     auto const sought = value_for_operator(sought_for(item));
-    if (!sought) owned(PyObject_GetIter(self));  // Refuses an object without items.
+    if (!sought) owned(PyObject_GetIter(self));  // Throws for an object without items.
     if (!sought || has(*sought)) return sought.has_value();
-    // The runtime's lists and sets tell equal numbers of different kinds apart.
+    // To Python, a list or a set with the item 1 also contains 1.0 and True, but not to the runtime.
     bool const is_strict = value.is(internal::object_kind::list) || value.is(internal::object_kind::hash_set);
     return is_strict && std::ranges::any_of(equal_numbers(*sought), has);
 }
@@ -387,7 +387,7 @@ void deallocate(PyObject* self) {
     if (raise_interrupt() && is_ctrl_c && is_running()) PyErr_SetInterrupt();
 }
 
-/// Null if only the prototype could tell.
+/// The type that the object's own kind or class calls for; null if neither calls for a special one.
 PyTypeObject* own_type(Any const& value) {
     using internal::builtin_class;
     using internal::object_kind;
@@ -413,7 +413,7 @@ PyTypeObject* own_type(Any const& value) {
     return mask & mask_of(builtin_class::I_Iterator) ? g_types.iterator : g_types.iterable;
 }
 
-/// The same for what a weak reference or a prototype leads to, as a cast would find it.
+/// The same for the first object with such a type behind the weak reference or along the prototypes.
 PyTypeObject* type_behind(Any const& value) {
     using internal::prototype_walk;
     prototype_walk link(internal::resolve_if_weak(value), prototype_walk::unwrapping::none);
@@ -443,7 +443,7 @@ constinit PyGetSetDef g_attributes[] = {
     {},
 };
 
-/// An array or a compound is a sequence itself.
+/// Whether it is a database value with a single content, and so neither an array nor a compound.
 bool is_database_scalar(Any const& value) noexcept {
     return value.is(internal::object_kind::instance) && Value::definition.has_instance(value) &&
            !is_instance_of(value, internal::builtin_class::I_Sequence);
@@ -451,7 +451,7 @@ bool is_database_scalar(Any const& value) noexcept {
 
 PyTypeObject* create_type(char const* name, PyTypeObject* base, std::vector<PyType_Slot> slots) {
     slots.push_back({Py_tp_dealloc, reinterpret_cast<void*>(deallocate)});
-    slots.push_back({Py_tp_getset, g_attributes});  // A type without a documentation of its own hides an inherited one.
+    slots.push_back({Py_tp_getset, g_attributes});  // Inherited ones won't do: Python gives each type a `__doc__`.
     slots.push_back({0, nullptr});
     constexpr unsigned kFlags = Py_TPFLAGS_DISALLOW_INSTANTIATION | Py_TPFLAGS_BASETYPE;
     PyType_Spec layout{name, sizeof(Proxy), 0, kFlags, slots.data()};
@@ -471,19 +471,19 @@ void create_proxy_types() {
     };
     slots.insert(slots.end(), operator_slots().begin(), operator_slots().end());
     g_types.object = create_type("quor.Object", nullptr, slots);
-    // An object of any class may have items. Without names of these functions, it doesn't pass for a collection.
+    // Any object may have items. But as slots, these would give each object a `__len__`, as if it were a collection.
     g_types.object->tp_as_mapping->mp_length = guarded<length>;
     g_types.object->tp_as_sequence->sq_contains = guarded<contains>;
     g_types.object->tp_iter = guarded<iterate>;
 
     g_types.callable = create_type("quor.Callable", g_types.object, {slot<call_proxy>(Py_tp_call)});
-    // Of a lazy value only its result would tell what it is, so it passes for all of these.
+    // Only its result would tell what a lazy value can do, so it has all of these.
     g_types.lazy = create_type("quor.Lazy", g_types.callable, {has_length, has_items, is_iterable});
     g_types.iterable = create_type("quor.Iterable", g_types.object, {has_items, is_iterable});
     g_types.iterator = create_type("quor.Iterator", g_types.iterable, {slot<next>(Py_tp_iternext)});
     g_types.set = create_type("quor.Set", g_types.object, {has_length, has_items, is_iterable});
     g_types.map = create_type("quor.Map", g_types.object, {has_length, has_items, is_iterable});
-    // Functions in C ask only for a sequence's own length.
+    // Functions in C, such as those of `bisect`, need `sq_length` and don't look at `mp_length`.
     g_types.sequence =
         create_type("quor.Sequence", g_types.object,
                     {has_length, has_items, is_iterable, slot<length>(Py_sq_length), slot<get_item_at>(Py_sq_item)});
@@ -511,7 +511,7 @@ Object value_behind(PyObject* stand_in) {
         if (!is_database_scalar(result)) return result;
         auto const value = internal::as_handle<Value>(result);
         Any const content = value.toScriptValue();
-        return is_database_scalar(content) ? value.asString() : content;  // An engine may have further types.
+        return is_database_scalar(content) ? value.asString() : content;  // A type of the engine's own shows its text.
     }));
 }
 

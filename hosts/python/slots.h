@@ -17,7 +17,7 @@ PyObject* result_of(auto const& body) {
     return to_python(script::checked(unlocked([&]() -> Any { return body(); }))).release();
 }
 
-/// What the object's method gives, called without the interpreter's lock; nothing if it has no such method.
+/// Calls the object's method without the interpreter's lock. Nothing if the object has no such method.
 std::optional<Any> call_if_any(Any const& object, auto const& method, std::span<Any const> arguments = {}) {
     return unlocked([&]() -> std::optional<Any> {
         if (!method_of(object, method)) return std::nullopt;
@@ -25,7 +25,7 @@ std::optional<Any> call_if_any(Any const& object, auto const& method, std::span<
     });
 }
 
-/// What a Python function gives that answers -1 for a failure.
+/// Returns the result of a Python function, or throws `Raised` if it is -1, the sign of a failure.
 auto succeeded(auto number) {
     if (number == -1) throw Raised();
     return number;

@@ -1,4 +1,4 @@
-"""Writes the C++ examples that the runtime stores as a file of functions, for cpp_examples_test.cpp to include.
+"""Writes a file with a function for each C++ example that the runtime stores. cpp_examples_test.cpp includes it.
 
     kestrimor_python cpp_examples.py FILE
 """
@@ -7,9 +7,9 @@ import sys
 
 from stored_examples import examples_in
 
-# The examples whose own text is at fault, by what is wrong with it.
+# The examples with a mistake in their own text, by kind of mistake.
 FAULTY = {
-    "punctuation": (
+    "wrong punctuation": (
         "kestrimor.ValueArray.at",
         "kestrimor.ValueArray.clear",
         "kestrimor.ValueCompound",
@@ -28,7 +28,7 @@ FAULTY = {
         "quor.JsonDocument.deepClone",
         "quor.JsonDocument.object",
     ),
-    "a name that nothing has": (
+    "an unknown name": (
         "kestrimor.Value.setBytes",
         "kestrimor.Value.setString",
         "kestrimor.ValueCompound.__len__",
@@ -37,7 +37,7 @@ FAULTY = {
         "quor.Property.importance",
         "quor.String.join",
     ),
-    "a value of another type than is wanted": (
+    "a value of the wrong type": (
         "quor.ByteArray.iter",
         "quor.ByteArray.join",
         "quor.Computed.map",
@@ -46,7 +46,7 @@ FAULTY = {
         "quor.Tuple.deepClone",
         "quor.Type.__init__",
     ),
-    "a name for a field's description, which has none": ("quor.Property", "quor.Property.setter"),
+    "an argument for the constructor of Field, which takes none": ("quor.Property", "quor.Property.setter"),
 }
 
 

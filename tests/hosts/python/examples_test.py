@@ -9,7 +9,7 @@ from stored_examples import examples_in
 
 # The examples whose own text is at fault: a piece of each one's failure, and the declarations that carry them.
 FAULTY = {
-    # These take a string for a value that has a property `length`.
+    # These ask a string for its property `length`, which strings lack.
     "'NoneType' object has no attribute": ("quor.Property.getter", "quor.Property.importance"),
     # These never create their database.
     "the database is not open": (
