@@ -15,7 +15,7 @@ inline void for_each_allocation(std::function<void(fault&)> const& attempt, grow
     faults::for_each_fault(faults::resource::memory, attempt, kept);
 }
 
-/// What `work` gives in spite of the fault or else, once `expect_unchanged` has looked around, at a second try.
+/// The result of `work`. If the fault makes it fail, calls `expect_unchanged` and gives the result of a second try.
 inline Any outcome_of(
     fault& planned, std::function<Any()> const& work, std::function<void()> const& expect_unchanged = [] {}) {
     Any const result = planned.during([&] { return internal::catching(work); });

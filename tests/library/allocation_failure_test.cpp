@@ -38,7 +38,7 @@ TEST(AllocationFailure, InTheFirstAsynchronousEvaluation) {
             return true;
         });
     };
-    // The worker may be the one that frees the task.
+    // The pool's thread may free the task, and does so after the memory has been counted.
     for_each_allocation(attempt, growth::allowed);
 }
 
@@ -317,7 +317,7 @@ TEST(AllocationFailure, InACallThatChangesAContainer) {
         EXPECT_EQ(internal::unwrap(length), 10);
     });
 
-    // Keys that are compared with the lock released.
+    // The container releases its lock while it compares these keys, as a script's `__compare__` does that.
     internal::class_builder c("Unequal");
     c.extends<I_Immutable>();
     c.property("__hash__").getter(closure([](Any const&) { return 1; }));

@@ -151,7 +151,7 @@ TEST(DatabaseAllocationFailure, InTheRecordsOfATable) {
     }
 }
 
-/// Every seventh request of long work that stands on SQLite. That reports some failures in its own words.
+/// Fails only every seventh allocation, as the work takes long. Any exception will do, as SQLite words some itself.
 void for_some_allocations(std::function<void()> const& prepare, std::function<void()> const& work,
                           std::function<void(bool)> const& expect_changed) {
     constexpr size_t kStep = 7;
@@ -204,7 +204,7 @@ TEST(DatabaseAllocationFailure, InReadingARecordAndInChangingIt) {
     qmx::test::TestDatabase const db;
     int number = 0;
     auto const read = [&](fault& planned) {
-        // Records of other columns than before need keys of their own.
+        // With a new column name each time, no record can use the keys that an earlier one has made.
         std::string const query = "SELECT 1 AS a" + std::to_string(number++) + ", 2 AS b, 3 AS c, 4 AS d, 5 AS e";
         kestrimor::Cursor const cursor(db.Select(query.c_str()));
         return outcome_of(planned, [&] { return call(cursor, "at", 0); });

@@ -204,7 +204,7 @@ TEST_F(Connections, OpeningALockedFileHoldsUpNoOtherDatabase) {
 
 TEST_F(Connections, EveryChangeIsStoredOrFails) {
     db.Run("PRAGMA busy_timeout = 0");
-    // The other one gets its turn late on a slow disk.
+    // On a slow disk, `other` may wait long for its lock.
     other.Run("PRAGMA busy_timeout = 60000");
     auto const table = db->table("t");
     std::atomic<bool> isOver = false;
@@ -263,7 +263,7 @@ TEST_F(Connections, ATransactionSeesTheSchemaAsOfItsBeginningUntilItReads) {
     EXPECT_TRUE(db->table("v"));
 }
 
-/// What a connection has looked up before another one drops or renames it.
+/// A connection with objects that another connection has dropped or renamed since.
 struct Stale {
     explicit Stale(std::string const& path) : db(TestDatabase::At(path)) {
         db->create();

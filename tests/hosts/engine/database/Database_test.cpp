@@ -55,7 +55,7 @@ TEST(Database, RemovesNoWriteProtectedFile) {
     auto const db = TestDatabase::At(folder / "db");
     db->create();
     db->close();
-    // By this mark in its header no program may write the file, whatever its user's rights.
+    // SQLite writes no file with an unknown write version in its header, not even for the superuser.
     constexpr std::size_t kWriteVersion = 18;
     folder.Write("db", folder.Read("db").replace(kWriteVersion, 1, 1, '\3'));
     db->open();

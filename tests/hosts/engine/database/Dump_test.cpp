@@ -17,7 +17,7 @@ namespace {
 bool gReplacesAlways = false;
 }
 
-/// Takes the place of the system's, for volumes that know no flags.
+/// Replaces the system's function. With `gReplacesAlways`, it fails as on a volume that supports no flags.
 extern "C" int renameat2(int oldFolder, char const* oldPath, int newFolder, char const* newPath,
                          unsigned flags) noexcept {
     if (!gReplacesAlways)
@@ -270,7 +270,7 @@ TEST(Dump, OfATableDefersNoForeignKeysBeyondItsLoad) {
     db->table("t")->LoadDump(dump, kDump_SQL, "UTF-8");
     EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (3, 99)"); }, FailsWith("FOREIGN KEY"));
 
-    // A record that still refers to none can get it until the transaction ends.
+    // The record that a loaded one refers to may be added until the transaction ends.
     db.Run("DELETE FROM t WHERE id = 1; DELETE FROM t");
     folder.Write("dump", folder.Read("dump").replace(folder.Read("dump").find("(1, 2)"), 6, "(1, 3)"));
     db->table("t")->LoadDump(dump, kDump_SQL, "UTF-8");

@@ -94,7 +94,7 @@ public:
     }
 
     void Compare() {
-        // A rollback leaves the record to whoever looks next, which may also be the next step.
+        // After a rollback, the table reads its record only when asked. Often that should be the next step.
         if (Random(2)) return;
         EXPECT_EQ(mTable->get_OID(), mCurrent.value_or(0));
         EXPECT_EQ(mTable->get_Eof(), mEof);
@@ -120,7 +120,7 @@ private:
         /// What a dirty column showed before.
         std::string unchanged{};
         bool isDirty = false;
-        /// The record buffer has a datum for it.
+        /// Whether the record buffer has a datum for the column.
         bool isGiven = true;
     };
 
@@ -170,7 +170,7 @@ private:
 
     // The record buffer
 
-    /// The buffer holds another record from now on, also for columns that a rollback brings back.
+    /// The buffer gets another record, so a column that a rollback brings back must not show its old datum.
     void ForgetFormerColumns() {
         for (Column& column : mFormerColumns) {
             column.shown = "NULL";
@@ -413,7 +413,7 @@ private:
     std::minstd_rand mRandom;
     bool mCanAlter;
     int mLastName = 0;
-    /// The twin's when the open transaction began.
+    /// The number of changes and the schema version of the twin when the open transaction began.
     std::string mStateBefore;
 
     std::optional<long long> mCurrent;

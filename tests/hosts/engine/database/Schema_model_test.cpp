@@ -15,14 +15,14 @@ namespace {
 struct FieldModel {
     std::string name;
     bool isIndexed = false;
-    /// The object that has shown the field; null for one that may be another by now.
+    /// The object that the database gave for the field last; null if it may give another one now.
     smart_ptr<I_Field> shown{};
 };
 
 struct TableModel {
     std::string name;
     std::vector<FieldModel> fields{};
-    /// The table that the second field refers to, if there is one. Such a table can be referred to itself.
+    /// The table that the second field refers to. Empty for a table without such a field, to which no other can refer.
     std::string parent{};
     unsigned recordCount = 0;
     smart_ptr<I_Table> shown{};
@@ -48,7 +48,7 @@ public:
         return (this->*kSteps[Random(std::size(kSteps))])();
     }
 
-    /// Looks at one table, all of them or the links; often at nothing, as that is read later then.
+    /// Compares one table, all tables or the links. Often compares nothing, so that the database reads later.
     void Compare() {
         if (Random(3) == 0) {
             if (mTables.empty()) return;
@@ -73,7 +73,7 @@ private:
         return parent != mTables.end() && !parent->parent.empty();
     }
 
-    /// A field that is neither key. Null when the last one is.
+    /// The last field, or null if that is a key.
     static FieldModel* LastFree(TableModel& table) {
         std::size_t const keyCount = table.parent.empty() ? 0 : 2;
         return table.fields.size() > keyCount ? &table.fields.back() : nullptr;
@@ -107,7 +107,7 @@ private:
         }
     }
 
-    /// Runs the SQL or, when there is another way, perhaps that. Tells whether it was the SQL.
+    /// Runs either the SQL or, at random, `otherwise`. Returns whether it was the SQL.
     bool Run(std::string const& sql, std::function<void()> const& otherwise = nullptr) {
         if (otherwise && Random(2)) {
             otherwise();
@@ -204,7 +204,7 @@ private:
 
     std::string AddRecord() {
         TableModel& table = AnyTable();
-        // SQLite takes no record whose key refers to nothing.
+        // SQLite refuses a record if its foreign key refers to a table without that key.
         if (!table.parent.empty() && !HasLink(table)) return "nothing";
         Run("INSERT INTO " + table.name + " DEFAULT VALUES", [&] { Shown(table)->AddRecord(); });
         ++table.recordCount;
@@ -244,7 +244,7 @@ private:
     TestDatabase const mOther = TestDatabase::At(mFolder / "db");
     std::minstd_rand mRandom;
     std::vector<TableModel> mTables;
-    /// As the tables were when the transaction began, and its inner step.
+    /// The tables as they were when the transaction began, and when its savepoint did.
     std::vector<std::vector<TableModel>> mPast;
 };
 

@@ -268,7 +268,7 @@ TEST(Lazy, ACachedValueHearsOfTheEndOfWhatItRefersToWeaklyThoughItWasReadMeanwhi
     }
 }
 
-/// It takes minutes if each change or each release looks at all the values.
+/// Takes minutes if each change of the source, or each release of a value, goes through all values.
 TEST(Lazy, ManyCachedValuesMayShareASource) {
     constexpr int kCount = 20'000;
     auto const items = internal::object_value_list::create({-1});

@@ -17,7 +17,7 @@ constexpr bool has_truth = std::is_constructible_v<bool, T>;
 static_assert(!has_truth<Result<None>> && !has_truth<Result<Boolean>> && !has_truth<Boolean>);
 static_assert(has_truth<Option<String>> && has_truth<Union<Integer, String>> && has_truth<String>);
 
-// An Integer gives its number by `value` alone. With a conversion each way, `known ? count : 0` would have no type.
+// An Integer does not convert to `int`: with conversions in both directions, `known ? count : 0` would not compile.
 static_assert(std::is_same_v<decltype(true ? Integer(1) : 0), Integer>);
 
 static_assert(std::is_convertible_v<decltype(List_Generic::getClass()), Class<List_Generic>>);
