@@ -1,7 +1,7 @@
 #pragma once
 
 #include <algorithm>
-#include <iterator>
+#include <array>
 
 #include "QMX/publ/Values/TypeFacts.h"
 #include "kestrimor_bindings/frame/handles.h"
@@ -22,11 +22,13 @@ namespace kestrimor {
 // clang-format on
 #define KESTRIMOR_SCRIPT_CONSTANT(name, ...) ", " #name #__VA_ARGS__
 #define KESTRIMOR_CPP_CONSTANT(name, ...) , name = qmx::kType##name
+#define KESTRIMOR_NUMBER(name, ...) , qmx::kType##name
 
 /// The engine's type identifiers, which values and fields share.
 inline constexpr char kValueTypeConstants[] = "Empty" KESTRIMOR_VALUE_TYPES(KESTRIMOR_SCRIPT_CONSTANT);
-static_assert(std::ranges::count(kValueTypeConstants, ',') + 1 == std::ssize(qmx::kTypeFacts),
-              "kValueTypeConstants names every value type.");
+static_assert(std::ranges::equal(std::array{qmx::kTypeEmpty KESTRIMOR_VALUE_TYPES(KESTRIMOR_NUMBER)}, qmx::kTypeFacts,
+                                 {}, {}, &qmx::TypeFacts::type),
+              "KESTRIMOR_VALUE_TYPES names every value type, in the order of their numbers.");
 
 }  // namespace kestrimor
 
@@ -71,5 +73,6 @@ struct VALUE_TYPE : quor::Enum<qmx::VALUE_TYPE> {
 }  // namespace quor
 
 #undef KESTRIMOR_CPP_CONSTANT
+#undef KESTRIMOR_NUMBER
 #undef KESTRIMOR_SCRIPT_CONSTANT
 #undef KESTRIMOR_VALUE_TYPES

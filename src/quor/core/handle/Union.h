@@ -20,16 +20,16 @@ inline constexpr bool is_listed<T, type_list<Ts...>> = (std::is_same_v<T, Ts> ||
 template <class T, class List>
 concept listed_in = is_listed<T, List>;
 
-/// Whether a result of the handle type `From` may be a `To`: if one of them is wider, or both are integers. An Error
-/// may stand for any result.
+/// One handle type is wider than the other, or both are integers. An Error may stand for any result. It is a concept so
+/// that `To` may be incomplete where an earlier condition holds.
 template <class From, class To>
-inline constexpr bool may_give =
-    std::is_base_of_v<Error, From> || std::is_convertible_v<From, To> || std::is_convertible_v<To, From> ||
-    (std::is_base_of_v<Integer, From> && std::is_base_of_v<Integer, To>);
+concept related_to =
+    std::is_same_v<From, Any> || std::is_base_of_v<Error, From> || std::is_convertible_v<From, To> ||
+    std::is_convertible_v<To, From> || (std::is_base_of_v<Integer, From> && std::is_base_of_v<Integer, To>);
 
-/// `To` may be incomplete here.
-template <class To>
-inline constexpr bool may_give<Any, To> = true;
+/// Whether a result of the handle type `From` may be a `To`.
+template <class From, class To>
+inline constexpr bool may_give = related_to<From, To>;
 
 template <class T, class To>
 inline constexpr bool may_give<Computed<T>, To> = may_give<T, To>;

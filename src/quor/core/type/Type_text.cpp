@@ -59,7 +59,7 @@ public:
             bool const is_difference = next == u"-";
             if (open_brackets_ > 0 && !is_delimiter(next.front()) && !is_difference) break;
             next_token();
-            if (is_difference) next_token();  // "A - B" is read as A.
+            if (is_difference) read_name(next_token());  // "A - B" is read as A.
             if (next == u"|") parts.push_back(read_part());
             if (next == u"&") parts.back() = type_intersection_unsafe({parts.back(), read_part()});
             if (next == u"?") parts.push_back(None::getClass());
@@ -136,8 +136,8 @@ private:
         return String(word.substr(1, word.size() - 2)).replaced("\\'"_string, u'\'');
     }
 
-    /// The name of a native type runs on through its template arguments.
-    Class_Generic read_boxed_class(token start) {
+    /// The name that starts with this word, with what follows it in angle brackets.
+    std::u16string read_name(token start) {
         std::u16string name(start);
         if (peek_token() == u"<") {
             int64_t depth = 0;
@@ -147,7 +147,11 @@ private:
                 name += next_token();
             } while (depth > 0);
         }
-        Type const placeholder(get_placeholder_class(String(name).toStdString()));
+        return name;
+    }
+
+    Class_Generic read_boxed_class(token start) {
+        Type const placeholder(get_placeholder_class(String(read_name(start)).toStdString()));
         return class_object(Boxed_Generic::getClass()).instantiate({placeholder}).unwrap();
     }
 

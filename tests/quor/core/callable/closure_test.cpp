@@ -126,6 +126,7 @@ TEST(Closure, PassesForACallableOnlyIfItMayGiveTheResult) {
     static_assert(passes_for<Integer, uint8_t>() && passes_for<Int64, int>() && passes_for<Integer, Ordering>());
     static_assert(!passes_for<Integer, bool>() && !passes_for<Integer, double>());
     static_assert(passes_for<None, int>() && passes_for<Any, void>() && passes_for<Untyped, bool>());
+    static_assert(passes_for<class Incomplete, Any>() && passes_for<class Incomplete, Result<Any>>());
 
     struct {
         std::string operator()(I_Callable<Boolean> const&) const { return "predicate"; }

@@ -31,7 +31,7 @@ TEST(TypeText, IsReadIntoTheCanonicalType) {
              Row{R"('it\'s')", "'it's'"},
              Row{"@T", "T"},
              Row{"HashMap<String Integer? | Float>", "HashMap<String, Float | Integer | None>"},
-             Row{"HashMap<String - None, Integer>", "HashMap<String, Integer>"},
+             Row{"HashMap<String - List<None>, Integer>", "HashMap<String, Integer>"},
              Row{"UNDEFINED", "Undefined"},
              Row{"^CXX_thing", "Boxed<CXX_thing>"},
              Row{"^vec<int>", "Boxed<vec<int>>"},
