@@ -358,6 +358,8 @@ PlainValue rearrange(Any const& self, Arguments arguments) {
     return {PlainValue::Undefined()};
 }
 
+PlainValue passes_for_array(Any const& self, Arguments) { return {is_array(shape_of(internal::unwrap(self)))}; }
+
 PlainValue is_frozen(Any const& self, Arguments) { return {self.get()->is_frozen()}; }
 
 PlainValue freeze(Any const& self, Arguments) {
@@ -375,6 +377,7 @@ constexpr NamedOperation kPreludeOperations[] = {
     {"forEach", for_each},
     {"freeze", freeze},
     {"hasOwn", has_own},
+    {"isArray", passes_for_array},
     {"isFrozen", is_frozen},
     {"isInstance", is_instance},
     {"iterate", iterator_of},
@@ -490,11 +493,9 @@ PlainValue inherit(Any const& self, Arguments) { return inherited_by(self); }
 
 PlainValue inherit_tag(Any const& self, Arguments) {
     Shape const shape = shape_of(internal::unwrap(self));
-    // What the interpreter says by itself of any array but a lazy one.
+    // The interpreter says so itself, but not of a lazy array.
     if (is_array(shape)) return to_plain("Array"_string);
-    // Nobody can call a lazy value.
-    bool const is_whole = self.is(object_kind::computed) && shape == Shape::function;
-    return {PlainValue::Inherited{is_whole ? Shape::object : shape}};
+    return {PlainValue::Inherited{shape}};
 }
 
 }  // namespace kestrimor::javascript

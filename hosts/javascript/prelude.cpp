@@ -37,19 +37,6 @@ duk_ret_t print_line(duk_context* context) {
     return run(context, print, 0);
 }
 
-/// Takes a lazy value for what its result is.
-duk_ret_t tell_array(duk_context* context) {
-    Any const* const value = value_at(context, 0);
-    if (value && value->is(internal::object_kind::computed)) {
-        auto const has_array = [](Any const& self, Arguments) -> PlainValue {
-            return {is_array(shape_of(internal::unwrap(self)))};
-        };
-        return run(context, has_array, 1);
-    }
-    duk_push_boolean(context, duk_is_array(context, 0));
-    return 1;
-}
-
 /// A built-in function, and what takes its place if `this` or, for no method, the first argument is a runtime object.
 struct Replaced {
     void* built_in;
@@ -86,7 +73,6 @@ constexpr duk_function_list_entry kFunctions[] = {
     {"either", make_either, 3},
     {"exchangePlace", exchange_place, 2},
     {"hiddenProperties", hidden_properties, 2},
-    {"isArray", tell_array, 1},
     {"print", print_line<internal::print_impl>, 1},
     {"printError", print_line<internal::print_error_impl>, 1},
     {nullptr, nullptr, 0},

@@ -237,7 +237,7 @@
         },
         propertyIsEnumerable: function (key) { return (describe(this, key) || {enumerable: false}).enumerable; },
     });
-    Object.defineProperty(Array, 'isArray', {value: native.isArray, writable: true, configurable: true});
+    replace(Array, false, {isArray: native.isArray});
     replace(Reflect, false, {
         getOwnPropertyDescriptor: describe,
         defineProperty: function (object, key, descriptor) { return Boolean(define(object, key, descriptor)); },
