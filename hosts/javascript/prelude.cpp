@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "hosts/javascript/operations.h"
 #include "hosts/javascript/prelude.js.h"
+#include "hosts/javascript/prelude_operations.h"
 #include "quor/core/inspection/print.h"
 #include "quor/core/support/immortal.h"
 
@@ -102,7 +102,7 @@ void run_prelude(duk_context* context) {
     duk_get_prop_index(context, -1, 0);
     for (duk_uarridx_t shape = 0; auto& [inherited, shown] : g_prototypes) {
         duk_get_prop_index(context, -1, shape);
-        // Most objects pass for one of JavaScript's own.
+        // From a map on, they pass for objects of JavaScript's own.
         if (shape++ > static_cast<duk_uarridx_t>(Shape::iterable)) {
             duk_get_prototype(context, -1);
         } else {
