@@ -137,7 +137,7 @@ PlainValue rearrange(Any const& self, Arguments arguments) {
     return {PlainValue::Undefined()};
 }
 
-PlainValue passes_for_array(Any const& self, Arguments) { return {is_array(shape_of(internal::unwrap(self)))}; }
+PlainValue passes_for_array(Any const& self, Arguments) { return {is_array(shape_of(evaluated(self)))}; }
 
 PlainValue is_frozen(Any const& self, Arguments) { return {self.get()->is_frozen()}; }
 

@@ -51,12 +51,12 @@ bool has_index(I_Map_Generic const& map, std::optional<int64_t> index) {
     return index && takes_index(map, *index) && contains(map, *index);
 }
 
-/// What has the object's own properties: the object itself, or the text that a time or a database value stands for.
+/// What has the object's own properties: the object itself, the result of a lazy value, or the text that a time or a
+/// database value stands for.
 Any data_of(Any const& self) {
-    if (!::quor::kestrimor::Value::cast(self) && !Time::cast(self)) return self;
     Any const plain = plain_value_of(self);
     if (auto const time = Time::cast(plain)) return time.toISOString();
-    return plain.is(object_kind::string) ? plain : self;
+    return plain.is(object_kind::string) ? plain : evaluated(self);
 }
 
 int64_t length_of(I_Sequence_Generic const& sequence) { return sequence.length().unwrap().value(); }
@@ -144,7 +144,7 @@ bool has_member(Any const& self, std::string_view name) {
 
 /// An XML element has the methods of an array for its children, though it passes for no array.
 PlainValue inherited_by(Any const& self) {
-    Any const value = internal::unwrap(self);
+    Any const value = evaluated(self);
     return {PlainValue::Inherited{XmlNode::cast(value) ? Shape::array : shape_of(value)}};
 }
 
@@ -273,7 +273,7 @@ PlainValue call(Any const& self, Arguments arguments) {
 PlainValue inherit(Any const& self, Arguments) { return inherited_by(self); }
 
 PlainValue inherit_tag(Any const& self, Arguments) {
-    Shape const shape = shape_of(internal::unwrap(self));
+    Shape const shape = shape_of(evaluated(self));
     // The interpreter says so itself, but not of a lazy array.
     if (is_array(shape)) return to_plain("Array"_string);
     return {PlainValue::Inherited{shape}};
