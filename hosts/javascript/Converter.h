@@ -24,8 +24,8 @@ public:
     /// The string at that place of the stack.
     PlainValue::Text read_text(duk_idx_t index = -1);
 
-    /// The enumerable properties of the object on top of the stack. What has no value in the runtime gets no key, and
-    /// is for the caller to remove: that may call the runtime.
+    /// The enumerable properties of the object on top of the stack. One whose value the runtime cannot have gets no
+    /// key. The caller removes it later, as that may call the runtime.
     void pop_variables(PlainValue::Object& out) { pop_properties(out, Unfit::gets_no_key, 0); }
 
 private:

@@ -129,7 +129,7 @@ std::optional<Shape> shape_by_kind(Any const& value) noexcept {
 }
 
 Shape shape_of(Any const& value) {
-    // A library's copy inherits from what the value shows for its prototype.
+    // So it shows JavaScript's own `Object.prototype`, from which a library's copy of the result will inherit.
     if (value.is(object_kind::computed)) return Shape::map;
     if (auto const known = shape_by_kind(value)) return *known;
     // Libraries would copy an XML element's children and lose all else that it has.
@@ -167,7 +167,7 @@ PlainValue to_plain(Any const& value, Containers containers, int depth) {
 }
 
 PlainValue::Object to_plain_object(Pairs const& pairs, int depth) {
-    // The last one with a name has it: an index, or else a text.
+    // Of several keys with one name, the last one added counts: an integer before a text, and a text before all others.
     auto const rank = [](Any const& key) {
         return internal::value_table::is_special(key) ? 0 : key.is(object_kind::string) ? 1 : 2;
     };

@@ -26,11 +26,11 @@ struct PlainValue {
         quor::Any value;
         Shape shape;
     };
-    /// A property that the object has not itself: what it inherits from, and may have it.
+    /// Stands for a property that the object does not have, but may inherit from the prototype of that shape.
     struct Inherited {
         Shape from;
     };
-    /// The set's item at the index that is the property's name.
+    /// Stands for the set's item at the index that is the property's name. The prelude finds it.
     struct SetItem {};
     struct Property;
     /// A plain string. Unlike other objects, it may be made and dropped while holding the interpreter.
@@ -59,13 +59,14 @@ void check_depth(int depth);
 /// With U+FFFD in place of invalid UTF-8.
 PlainValue::Text to_text(quor::String const& string);
 
-/// The number, if JavaScript has it. Pointers and enumeration values have more to them than that.
+/// The integer, if JavaScript has the same number. Nothing for pointers and enumeration values, which are more than
+/// that.
 std::optional<double> exact_number(quor::Any const& integer) noexcept;
 
 /// What a database value stands for, and the result of a lazy one. Any other value is itself.
 quor::Any plain_value_of(quor::Any const& value);
 
-/// A lazy value is not evaluated, and gives that of a map.
+/// A lazy value is not evaluated, and has the shape of a map.
 Shape shape_of(quor::Any const& value);
 
 /// The same if the object's kind alone tells it. This asks for no class.

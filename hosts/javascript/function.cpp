@@ -18,7 +18,7 @@ internal::immortal<std::unordered_map<void*, internal::weak_hold>> g_callables;
 class object_value_javascript_function final : public internal::object_value_callable {
 public:
     explicit object_value_javascript_function(int32_t parameter_count) : parameter_count_(parameter_count) {
-        // As a method, it takes the object first.
+        // With parameters, it takes the object first where it serves as a method.
         set_independent(parameter_count == 0);
     }
 
@@ -65,7 +65,7 @@ private:
 }  // namespace
 
 void get_callable(duk_context* context, Any& callable) {
-    // First, as a getter may answer.
+    // Read before the callable is looked for: `length` may be a getter, which can make it.
     auto const parameter_count = static_cast<int32_t>(std::min(duk_get_length(context, -1), internal::kMaxArguments));
     internal::weak_hold& known = (*g_callables)[duk_get_heapptr(context, -1)];
     callable = known.resolve();

@@ -9,7 +9,7 @@
 namespace kestrimor::javascript {
 namespace {
 
-/// Each has the next as its partner.
+/// The first freed block with a value. Each has the next one as its partner.
 constinit Companion* g_dropped = nullptr;
 
 void* with_companion(void* memory) noexcept { return memory ? static_cast<Companion*>(memory) + 1 : nullptr; }
@@ -24,7 +24,7 @@ void* allocate(void*, size_t size) {
 void* reallocate(void*, void* address, size_t size) {
     if (!address) return allocate(nullptr, size);
     if (size == 0) return release(nullptr, address), nullptr;
-    // What has a value never changes its size.
+    // The value need not be moved: only objects and strings have one, and their blocks never change their size.
     return with_companion(std::realloc(static_cast<void*>(&companion_of(address)), sizeof(Companion) + size));
 }
 

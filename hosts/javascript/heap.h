@@ -8,12 +8,13 @@
 
 namespace kestrimor::javascript {
 
-/// What the runtime has to do with a block of the interpreter's heap. It precedes the block.
+/// What the runtime keeps in front of each block of the interpreter's heap.
 struct alignas(std::max_align_t) Companion {
-    /// What a proxy or its target stands for, or the same text as a string's; empty for any other block.
+    /// For a proxy and its target, the object that they stand for. For a string, the same text in the runtime, if that
+    /// was needed. Empty for any other block.
     quor::Any value;
 
-    /// A proxy's target. A target's object with the properties that only scripts see, once it has any.
+    /// For a proxy, its target. For a target, the object with the properties that only scripts see, if there are any.
     void* partner = nullptr;
 };
 
@@ -25,8 +26,8 @@ void* allocate(void*, size_t size);
 void* reallocate(void*, void* address, size_t size);
 void release(void*, void* address);
 
-/// The blocks that the interpreter has freed lately and that had a value. They go, with their values, when this does:
-/// after the interpreter's lock.
+/// Takes the blocks with a value that the interpreter has freed, and releases them at the end of its own life. It is
+/// made under the interpreter's lock and outlives it, as a value's end may run any code.
 class DroppedValues {
 public:
     DroppedValues() noexcept;

@@ -44,7 +44,7 @@ duk_context* create_context() {
     return created;
 }
 
-/// Puts the value on top of the stack there.
+/// Moves the value on top of the stack to where the interpreter never frees it.
 void put_in_stash(duk_context* context, void const* key) {
     duk_push_heap_stash(context);
     duk_push_sprintf(context, "%p", key);

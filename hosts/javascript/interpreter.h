@@ -103,7 +103,8 @@ struct ScriptException : std::runtime_error {
     std::shared_ptr<Kept const> object;
 };
 
-/// Where an exception has the Error that it was made for. A script may put any Error under `error`.
+/// The hidden property with the Error that an exception was made for. Scripts read it as `error`, which they can
+/// change.
 inline constexpr char kErrorWithin[] = DUK_HIDDEN_SYMBOL("error");
 
 /// An exception on its way between the runtime and a script. It outlives the `Entry`, since releasing it takes another.
@@ -119,7 +120,7 @@ struct Failure {
 
     String message;
     Any error;
-    /// What JavaScript threw, if it has an address.
+    /// What JavaScript threw, if it is an object.
     std::shared_ptr<Kept const> exception;
     /// Whether a script threw the Error by itself, without the exception that held it.
     bool is_bare = false;

@@ -97,7 +97,7 @@ void start() {
         keep_built_ins(context);
         create_proxy_handler(context);
         run_prelude(context);
-        // Its finalizers could not call the runtime.
+        // It would let scripts set finalizers, which could not call the runtime.
         duk_push_global_object(context);
         duk_del_prop_string(context, -1, "Duktape");
     });

@@ -16,7 +16,9 @@
 namespace kestrimor::javascript {
 namespace {
 
-/// The special keys that a map had at a version, with those of one name in their order there. Some may be gone.
+/// The special keys that a map had at a version, by their names. Those of one name are in the map's order, and some may
+/// be gone. Making a name takes so long that a loop over ten years of daily prices would take half a minute without
+/// this.
 struct Index {
     internal::weak_hold const map;
     uint64_t version = 0;
@@ -25,7 +27,7 @@ struct Index {
 
 using IndexBox = Boxed<std::shared_ptr<Index>>;
 
-/// Of the maps that this thread has asked lately, as a script may walk several at once.
+/// Those of the maps that this thread has used last, as a loop may use several in turn.
 constinit thread_local std::array<internal::thread_value, 8> t_latest;
 constinit thread_local size_t t_oldest = 0;
 

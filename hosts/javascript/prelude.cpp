@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "hosts/javascript/operations.h"
 #include "hosts/javascript/prelude.js.h"
+#include "hosts/javascript/prelude_operations.h"
 #include "quor/core/inspection/print.h"
 #include "quor/core/support/immortal.h"
 
@@ -35,19 +35,6 @@ template <void (*kPrint)(std::span<Any const>)>
 duk_ret_t print_line(duk_context* context) {
     auto const print = [](Any const&, Arguments texts) -> PlainValue { return kPrint(texts), PlainValue(); };
     return run(context, print, 0);
-}
-
-/// Takes a lazy value for what its result is.
-duk_ret_t tell_array(duk_context* context) {
-    Any const* const value = value_at(context, 0);
-    if (value && value->is(internal::object_kind::computed)) {
-        auto const has_array = [](Any const& self, Arguments) -> PlainValue {
-            return {is_array(shape_of(internal::unwrap(self)))};
-        };
-        return run(context, has_array, 1);
-    }
-    duk_push_boolean(context, duk_is_array(context, 0));
-    return 1;
 }
 
 /// A built-in function, and what takes its place if `this` or, for no method, the first argument is a runtime object.
@@ -86,7 +73,6 @@ constexpr duk_function_list_entry kFunctions[] = {
     {"either", make_either, 3},
     {"exchangePlace", exchange_place, 2},
     {"hiddenProperties", hidden_properties, 2},
-    {"isArray", tell_array, 1},
     {"print", print_line<internal::print_impl>, 1},
     {"printError", print_line<internal::print_error_impl>, 1},
     {nullptr, nullptr, 0},
@@ -116,7 +102,7 @@ void run_prelude(duk_context* context) {
     duk_get_prop_index(context, -1, 0);
     for (duk_uarridx_t shape = 0; auto& [inherited, shown] : g_prototypes) {
         duk_get_prop_index(context, -1, shape);
-        // Most objects pass for one of JavaScript's own.
+        // From a map on, they pass for objects of JavaScript's own.
         if (shape++ > static_cast<duk_uarridx_t>(Shape::iterable)) {
             duk_get_prototype(context, -1);
         } else {

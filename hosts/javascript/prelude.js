@@ -21,7 +21,7 @@
 
     function toPrimitive(hint) { return native.toPrimitive(this, hint); }
 
-    /** For an object that passes for one of this type: it has the tag, and the value when asked for it. */
+    /** What an object inherits that passes for a date, a boxed number or the like. */
     function scalar(type) {
         var members = {
             toString: toText,
@@ -55,7 +55,10 @@
         };
     }
 
-    /** Its object keeps the iterator from which a set is read by position. Nobody else may use it meanwhile. */
+    /**
+     * The set's item at the index. The set keeps an iterator, with which a loop over the indexes goes on. It is taken
+     * from there while it is used, as another thread may read the set meanwhile.
+     */
     function readSet(set, index) {
         var place = native.exchangePlace(set);
         var length = set.size;
@@ -123,7 +126,7 @@
 
     list[Symbol.iterator] = iterate;
 
-    // The interpreter's own would go on to where the function has removed the items.
+    // Those of the interpreter would also visit indexes whose items the function has removed.
     ['every', 'filter', 'forEach', 'map', 'some'].forEach(function (name) {
         list[name] = function (action, receiver) {
             var self = native.listBehind(this) || this;
@@ -237,7 +240,7 @@
         },
         propertyIsEnumerable: function (key) { return (describe(this, key) || {enumerable: false}).enumerable; },
     });
-    Object.defineProperty(Array, 'isArray', {value: native.isArray, writable: true, configurable: true});
+    replace(Array, false, {isArray: native.isArray});
     replace(Reflect, false, {
         getOwnPropertyDescriptor: describe,
         defineProperty: function (object, key, descriptor) { return Boolean(define(object, key, descriptor)); },

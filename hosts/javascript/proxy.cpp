@@ -5,8 +5,8 @@
 
 #include "hosts/javascript/Converter.h"
 #include "hosts/javascript/heap.h"
-#include "hosts/javascript/operations.h"
 #include "hosts/javascript/prelude.h"
+#include "hosts/javascript/traps.h"
 #include "quor/capi/boundary.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_list.h"
@@ -26,7 +26,7 @@ constexpr char kPlace[] = DUK_HIDDEN_SYMBOL("place");
 void* g_handler = nullptr;
 void* g_length = nullptr;
 
-/// Where the value's proxy is.
+/// The proxy of each value that has one.
 internal::immortal<std::unordered_map<internal::object_value*, void*>> g_proxies;
 
 // ---- Operations of the runtime
@@ -47,7 +47,8 @@ bool perform(Operation operation, Any const& self, PlainValue::Array const& give
     return false;
 }
 
-/// Whether the value may go while the interpreter is held, once it has been pushed.
+/// Whether the value, which has been pushed, can be released while holding the interpreter: something else holds its
+/// objects, or it has none.
 bool is_done_with(duk_context* context, PlainValue const& pushed) {
     if (std::holds_alternative<PlainValue::Live>(pushed.data)) return value_at(context, -1) != nullptr;
     return !std::holds_alternative<PlainValue::Array>(pushed.data) &&
@@ -83,9 +84,9 @@ bool answer(duk_context* context, Operation operation, duk_idx_t first, duk_idx_
     return succeeds && is_pushed;
 }
 
-// ---- What is read without giving the interpreter up, as it takes no class and runs no script
+// ---- What can be read while holding the interpreter, as it takes no class and runs no script
 
-/// Pushes the value and lets go of it. False if that takes more.
+/// Pushes the value and releases it. Returns false if it cannot be pushed while holding the interpreter.
 bool push_at_once(duk_context* context, Any value) {
     switch (value.kind()) {
         case object_kind::none: duk_push_null(context); return true;
@@ -98,7 +99,7 @@ bool push_at_once(duk_context* context, Any value) {
             break;
         case object_kind::string:
             if (auto const* const text = &value.object<internal::object_value_string>(); text->is_ascii()) {
-                // Without memory, the text stays.
+                // Without memory, the interpreter jumps out of here, and the text is never released.
                 auto* const held = value.detach();
                 duk_push_lstring(context, text->u8_data(), text->u8_length());
                 Any::adopt(held);
@@ -123,14 +124,15 @@ bool push_at_once(duk_context* context, Any value) {
     return false;
 }
 
-/// The runtime's text for the property's name, which the string keeps.
+/// The runtime's text for the property's name. The interpreter's string keeps it for the next time.
 Any const& name_at(duk_context* context, duk_idx_t index) {
     Any& text = companion_of(duk_get_heapptr(context, index)).value;
     if (!text) text = Converter(context).read_text(index);
     return text;
 }
 
-/// A trap's second argument, if it is the key of an entry that has it to itself: no text that may spell an index.
+/// The map's key for the name that is the trap's second argument; empty for a text that may spell an integer, which
+/// might be the key instead.
 Any map_key(duk_context* context) {
     if (duk_is_number(context, 1)) return static_cast<int64_t>(duk_get_number(context, 1));
     char const first = *duk_get_string(context, 1);
@@ -150,7 +152,7 @@ bool find_at_once(duk_context* context, Any const& self, Any& value) noexcept {
             return is_length;
         }
     } catch (std::bad_alloc const&) {
-        // The long way says so.
+        // The slow way reports it.
     }
     return false;
 }
@@ -218,7 +220,7 @@ duk_ret_t trap_get(duk_context* context) {
 
 duk_ret_t trap_has(duk_context* context) {
     if (push_hidden_with_name(context)) return duk_push_true(context), 1;
-    // Who finds a tag there takes it away for a look beneath.
+    // Libraries that find a tag set it to undefined for a moment, to learn what the object would be without it.
     if (duk_is_symbol(context, 1)) return is_tag(context) ? 0 : run_up_to(context, inherit, 1, 1);
     normalize_name(context);
     return run_up_to(context, has, 1, 2);
@@ -248,7 +250,7 @@ duk_ret_t trap_delete(duk_context* context) {
     return run_up_to(context, remove, 1, 2);
 }
 
-/// The target of a proxy keeps the names that it has ever enumerated, until they are far more than there are now.
+/// Removes the names that `trap_own_keys` has defined on the target, once they are far more than the object has now.
 void forget_old_names(duk_context* context, duk_uarridx_t count) {
     duk_get_prop_string(context, 0, kNameCount);
     duk_uint_t known = duk_get_uint_default(context, -1, 0);
@@ -291,7 +293,7 @@ duk_ret_t trap_own_keys(duk_context* context) {
     return 1;
 }
 
-/// Spreads the arguments, so that they need no list.
+/// Takes the arguments out of their array, which would become a list.
 duk_ret_t trap_apply(duk_context* context) {
     auto const count = static_cast<duk_idx_t>(duk_get_length(context, 2));
     duk_require_stack(context, count);

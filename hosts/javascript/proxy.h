@@ -8,7 +8,7 @@
 
 namespace kestrimor::javascript {
 
-/// What JavaScript takes a runtime object for. The object has the members of its prototype, beside its own.
+/// What JavaScript takes a runtime object for. It decides from which of the prelude's prototypes the object inherits.
 enum class Shape : uint8_t { object, iterable, map, array, set, function, date, number, text, boolean };
 
 constexpr bool is_array(Shape shape) noexcept { return shape == Shape::array || shape == Shape::set; }
@@ -19,7 +19,7 @@ void create_proxy_handler(duk_context* context);
 /// Pushes the proxy of the value, which is the same one as long as a script knows it.
 void push_proxy(duk_context* context, Any const& value, Shape shape);
 
-/// The value behind a proxy, in which it lives; null for anything else.
+/// The value behind the proxy at that place of the stack, for as long as the proxy exists; null for anything else.
 Any const* value_at(duk_context* context, duk_idx_t index);
 
 /// To be called with the address of what the interpreter frees, if it had a value.

@@ -11,7 +11,7 @@
 namespace kestrimor::script {
 namespace {
 
-/// A name that a script asks for. It may be any text, so none is kept for having been asked.
+/// A name that a script asks for. As that may be any text, it is not interned.
 struct MemberName {
     explicit MemberName(String const& name) : property(name), method(name) {}
 

@@ -349,7 +349,9 @@ var tests = {
         var lazy = quor.Lazy(function () { return 5; });
         check([lazy.evaluated, lazy + 1, lazy.evaluated, quor.Ordering.LESS < 0], [false, 6, true, true]);
         var failing = quor.Lazy(function () { throw new Error('late'); });
-        check(failureOf(function () { failing + 1; }).message, 'late');
+        [Number, Array.isArray, Object.keys, Function.call.bind(Object.prototype.toString)].forEach(function (ask) {
+            check(failureOf(function () { ask(failing); }).message, 'late');
+        });
     },
 
     propertiesAreWrittenAlsoOnAClass: function () {

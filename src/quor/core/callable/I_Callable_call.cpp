@@ -34,7 +34,7 @@ Any construct(object_value_class& cls, argument_span arguments) {
     if (I_Callable_Generic const* init = cls.method_slot(Any::$__init__)) {
         Any result = init->call_on(instance, arguments);
         // A function that returns nothing gives None or, in JavaScript, Undefined.
-        bool const is_nothing = !result || result.is(object_kind::undefined);
+        bool const is_nothing = result.is(object_kind::none) || result.is(object_kind::undefined);
         if (!is_nothing && result.get() != instance.get()) return result;
     } else if (!arguments.empty()) {
         return Error("[{}] Unexpected arguments on construct instance of the class."_string.arg(cls.name()));

@@ -1,5 +1,6 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/class/Field.h"
 #include "quor/core/class/Generic.h"
 #include "quor/core/class/Property.h"
@@ -119,6 +120,14 @@ TEST(Metaclass, DescribesAClassAsACallableByItsInitialiser) {
         EXPECT_EQ(cls.propertyValue("resultType").get(), Type(cls).get()) << cls;
         EXPECT_EQ(Signature::cast(cls.propertyValue("signature")).toString(Signature::Format::WITH_DEFAULTS),
                   signature);
+    }
+}
+
+TEST(Metaclass, ConstructsTheInstanceThoughTheInitialiserGivesNothing) {
+    for (Any const& nothing : std::initializer_list<Any>{Any(), None(), Undefined()}) {
+        class_builder thing(String("Thing"));
+        thing.method(Any::$__init__, closure([nothing](Any const&) { return nothing; }));
+        EXPECT_EQ(shown(thing.unwrap()()), "<Thing>") << nothing;
     }
 }
 
