@@ -9,7 +9,7 @@ namespace qmx::test {
 namespace {
 
 TEST(ValueFactory, MakesNothingForTypesWithoutACreator) {
-    for (unsigned const type : {0, 1, 14, 15, 26, 27, 31, 32, 33, 34, 35, 36, 42, 99, 100})
+    for (unsigned const type : {0, 1, 14, 15, 26, 27, 31, 32, 33, 34, 35, 36, 98, 99, 100})
         EXPECT_FALSE(PlainValue(type)) << type;
 }
 

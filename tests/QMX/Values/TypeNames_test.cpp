@@ -24,11 +24,11 @@ TEST(TypeNames, DifferBetweenTheThreeForms) {
 }
 
 TEST(TypeNames, AreMissingWithoutAnError) {
-    EXPECT_EQ(Type2String(42), "");
+    EXPECT_EQ(Type2String(98), "");
     EXPECT_EQ(TypeCode2String(kTypeMovie), "27");
     for (UChar const* name : {"UShort"_u, "Compound"_u, "long"_u, ""_u, static_cast<UChar const*>(nullptr)})
         EXPECT_EQ(String2TypeCode(name), kUnknownTypeCode);
-    for (unsigned const type : {0, 35, 36, 42, 99}) EXPECT_EQ(GetInternalTypeCodeString(type), nullptr) << type;
+    for (unsigned const type : {0, 35, 36, 98, 99}) EXPECT_EQ(GetInternalTypeCodeString(type), nullptr) << type;
 }
 
 TEST(SqliteAffinity, FollowsTheFirstRuleThatMatches) {
