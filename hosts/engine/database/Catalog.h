@@ -64,6 +64,8 @@ private:
 
         SchemaVersions const versions;
         std::uint64_t const rollbacks;
+        /// What `RaiseVersion` has made of them in the transaction.
+        SchemaVersions raised{};
         MemberView<qmx::I_Table, Table> tables;
         std::vector<std::string> names;
     };
