@@ -389,6 +389,7 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     compiled->changesSchema |= MayChangeSchema(action);
     compiled->changesRecords |= action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE;
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";
+    compiled->undoesTransaction |= action == SQLITE_TRANSACTION && detail == "ROLLBACK";
     compiled->boundsStep |= action == SQLITE_SAVEPOINT;
     compiled->undoesStep |= action == SQLITE_SAVEPOINT && detail == "ROLLBACK";
     if (schema) compiled->generation = connection.mHistory.SchemaGeneration();

@@ -111,6 +111,7 @@ private:
         bool changesSchema = false;
         bool changesRecords = false;
         bool beginsTransaction = false;
+        bool undoesTransaction = false;
         bool undoesStep = false;
         /// A SAVEPOINT or what ends one.
         bool boundsStep = false;
