@@ -142,7 +142,7 @@ void Table::RestoreFields() {
     mFields.Replace(mPast->fields.Holding());
     mKnownCommands = {};
     mPast.reset();
-    // Fields that were first read inside the transaction are as it had changed them.
+    // Fields that were first read inside the transaction still show its changes, and have to be read again.
     mShape.definition.clear();
 }
 

@@ -130,8 +130,8 @@ private:
     /// The command that reads a record's rowid and fields.
     std::string const& FetchCommand(Seek seek);
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
-    /// The current record's rowid, if that still is the record which was read: other connections may have given it to
-    /// another. The caller keeps them from doing so.
+    /// The current record's rowid; nothing where other connections may have given it to another record since that was
+    /// read. The caller keeps them from changing the file.
     std::optional<std::int64_t> RowidAsRead(Connection& connection);
     /// The rowid of the record to change: the given one, or else the current one, which must be as it was read.
     std::int64_t RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const;

@@ -27,13 +27,13 @@ public:
     /// Whether a setter was used since `Show`, unless it was said otherwise.
     bool IsChanged() const { return mIsChanged; }
     void SetChanged(bool changed);
-    /// NULL, and not given.
+    /// Makes the value NULL, and no longer given.
     void Forget() noexcept;
     /// Whether it was shown or set. Until then nobody has said what it holds.
     bool IsGiven() const { return mIsGiven; }
     /// Takes back all changes.
     void Revert() noexcept;
-    /// Whether the prepared datum is the one that was shown last, if there was one.
+    /// Whether the prepared datum equals the one that was shown last. True where none was.
     bool IsAsPrepared() const;
     /// One of `kTypesOfCells`: the type of a NULL and of the empty datum that it leaves. Text stands in for Variant.
     void SetTypeOfNull(unsigned type);
