@@ -143,8 +143,11 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
 
 void Catalog::RaiseVersion(Connection& connection, bool temporary) {
     RememberTables(connection);
+    // Others see all changes of a transaction at once, so it raises the version once, and again after a ROLLBACK TO.
+    if (mVersions[temporary] == mPast->raised[temporary]) return;
     connection.RaiseSchemaVersion(temporary ? "temp" : "main");
     SkipReading(connection, temporary);
+    mPast->raised[temporary] = mVersions[temporary];
 }
 
 void Catalog::SkipReading(Connection& connection, bool temporary) {

@@ -40,10 +40,11 @@ public:
     /// Lists a store that the connection has just created, in place of another reading of the whole schema, which was
     /// current before.
     smart_ptr<KeyValueStore> Add(Connection& connection, StoreDefinition definition, bool temporary);
-    /// Tells other connections of a change that leaves SQLite's schema as it is. The caller lets the objects show it,
-    /// in place of another reading.
+    /// Tells other connections of a change that leaves SQLite's schema as it is. The caller changes the objects too, so
+    /// that the schema need not be read again.
     void RaiseVersion(Connection& connection, bool temporary);
-    /// Keeps the tables for a rollback. For an object that is about to take the name that it has in the file already.
+    /// Keeps the tables and their names for a rollback. Call it before an object takes the new name that its table or
+    /// column has got in the file.
     void RememberTables(Connection const& connection);
     /// Drops every object.
     void Clear();
@@ -64,11 +65,13 @@ private:
 
         SchemaVersions const versions;
         std::uint64_t const rollbacks;
+        /// What `RaiseVersion` has made of them in the transaction.
+        SchemaVersions raised{};
         MemberView<qmx::I_Table, Table> tables;
         std::vector<std::string> names;
     };
 
-    /// Takes what the connection has changed in "main" or "temp" for read.
+    /// Takes the schema for current, as the objects show already what the connection has changed in "main" or "temp".
     void SkipReading(Connection& connection, bool temporary);
     void RestoreTables();
     /// Deletes what was dropped, unless somebody holds it.

@@ -97,7 +97,20 @@ void Database::FollowRollbacks() const noexcept {
     using Rollback = TransactionHistory::Rollback;
     Rollback const rollback = mIsOpen ? mConnection->History().TakeRollback() : Rollback::kNone;
     if (rollback == Rollback::kNone) return;
-    for (Table& table : mCatalog->tables.Ever()) table.FollowRollback(rollback == Rollback::kWithChanges);
+    MemberList<I_Table, Table>::Holders tables;
+    try {
+        // The dropped tables that are back follow too.
+        if (rollback == Rollback::kStoredChanges) LatestSchema();
+        tables = mCatalog->tables.Holding();
+    } catch (...) {
+        // There is no memory, or another connection has locked the file after a failure had ended the transaction.
+        for (Table& table : mCatalog->tables.All()) table.LeaveRecord();
+        return;
+    }
+    for (auto const& table : tables) {
+        table->FollowRollback(rollback == Rollback::kStoredChanges ||
+                              (rollback == Rollback::kTemporaryChanges && table->get_IsTemporary()));
+    }
 }
 
 std::int64_t Database::NumberIfOpen(std::string_view sql) const {

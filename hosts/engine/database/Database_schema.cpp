@@ -56,8 +56,8 @@ Catalog& Database::SchemaWithLinks() const {
 
 void Database::Modify(std::string const& schema, std::function<void(Connection&)> const& work) {
     Access const connection = Use();
-    // Work on "temp" leaves "main" unlocked.
-    LatestSchema();
+    // Work on "temp" leaves "main" unlocked, and so sees no changes there.
+    if (schema == "temp") LatestSchema();
     connection->AtomicallyWriting(schema, [&] {
         LatestSchema();
         work(*connection);

@@ -39,7 +39,6 @@ public:
     /// Other fields may share the definition, as those of one query's cursors do. Then none of them is redefined.
     Field(Database& database, qmx::I_Table& table, unsigned short id,
           std::shared_ptr<FieldDefinition> definition = std::make_shared<FieldDefinition>());
-    ~Field() override { mValue->ReadBy(nullptr); }
 
     // For the field's table, which holds the lock
 

@@ -60,8 +60,8 @@ public:
     }
 
     unsigned get_PhysicalRecordCount() const override { return this->get_RecordCount(); }
-    bool get_Bof() const override { return IsAtEnd(mIsBof); }
-    bool get_Eof() const override { return IsAtEnd(mIsEof); }
+    bool get_Bof() const override { return this->mDatabase.Read(mIsBof); }
+    bool get_Eof() const override { return this->mDatabase.Read(mIsEof); }
     unsigned get_RecID() const override { return RecIDOf(get_OID()); }
     bool put_RecID(unsigned recId) override { return put_OID(recId); }
 
@@ -108,28 +108,7 @@ protected:
         mHoldsNewRecord = isNewRecord;
     }
 
-    /// Reads the current record if `ReadBy` has put that off.
-    void CatchUp() const {
-        if (mReader) mReader->ReadRecord();
-    }
-
-    std::optional<std::int64_t> CurrentRowid() const {
-        CatchUp();
-        return KnownRowid();
-    }
-
-    /// Lets `reader` read the current record once somebody looks at it. The fields of a new record stay as they are.
-    void ReadBy(RecordReader* reader) noexcept {
-        if (mHoldsNewRecord && !mIsOnRecord) return;
-        mReader = reader;
-        if (mHoldsNewRecord) return;
-        for (engine::Field const& field : mFields.Ever()) field.Datum().ReadBy(reader);
-    }
-
-    // These three are for the reader too
-
-    /// The current record's rowid, as of the last look.
-    std::optional<std::int64_t> KnownRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }
+    std::optional<std::int64_t> CurrentRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }
 
     /// The rowid of the record that was read last, which may be gone.
     std::optional<std::int64_t> Place() const { return mPlace; }
@@ -141,7 +120,6 @@ protected:
     void StandAt(std::optional<std::int64_t> place, bool isOnRecord = false) noexcept {
         mPlace = place;
         mIsOnRecord = isOnRecord;
-        mReader = nullptr;
     }
 
     /// There is no current record, and the fields are NULL.
@@ -157,12 +135,6 @@ protected:
     MemberList<qmx::I_Field, engine::Field> mFields;
 
 private:
-    bool IsAtEnd(bool const& endReached) const {
-        Lock const lock = this->mDatabase.Locked();
-        CatchUp();
-        return endReached;
-    }
-
     bool Move(Seek seek, Seek seekFromNowhere, bool& endReached) {
         Lock const lock = this->mDatabase.Locked();
         if (Arrive(Fetch(mPlace ? seek : seekFromNowhere, mPlace.value_or(0)))) return true;
@@ -172,7 +144,6 @@ private:
 
     std::optional<std::int64_t> mPlace;
     std::int64_t mVersion = 0;
-    RecordReader* mReader = nullptr;
     bool mIsOnRecord = false;
     bool mHoldsNewRecord = true;
     bool mIsBof = false;

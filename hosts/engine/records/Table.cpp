@@ -98,6 +98,13 @@ bool Table::Is(std::string_view schema, std::string_view name) const {
 }
 
 void Table::Reshape(TableShape shape) {
+    if (mPast) {
+        // A rollback to a savepoint may have given a renamed column its old name again.
+        for (unsigned place = 0; engine::Field & field : mPast->fields.All()) {
+            Column const& before = mPast->columns[place++];
+            if (!shape.FindColumn(field.Name())) field.Redefine(before);
+        }
+    }
     std::vector<smart_ptr<engine::Field>> fields;
     for (Column const& column : shape.columns) {
         if (column.name == kPlaceholderColumn) continue;
@@ -135,7 +142,7 @@ void Table::RestoreFields() {
     mFields.Replace(mPast->fields.Holding());
     mKnownCommands = {};
     mPast.reset();
-    // Fields that were first read inside the transaction are as it had changed them.
+    // Fields that were first read inside the transaction still show its changes, and have to be read again.
     mShape.definition.clear();
 }
 

@@ -11,7 +11,7 @@ namespace kestrimor::engine {
 
 /// A table of the database. RecID and OID are its rowids. The record buffer is read when the table
 /// moves or writes, and does not follow what SQL changes meanwhile.
-class Table final : public Records<qmx::I_Table>, private RecordReader {
+class Table final : public Records<qmx::I_Table> {
 public:
     /// Creates a table without fields.
     static smart_ptr<Table> Make(Database& database, std::string const& name, bool temporary);
@@ -42,9 +42,11 @@ public:
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
     void ForgetPlace() { StandAt(std::nullopt); }
-    /// Forgets the edits that were not stored. Where the rollback had changes to take back, the current record is read
-    /// again once it is needed.
+    /// Forgets the edits that were not stored, and reads the current record again where the rollback has taken changes
+    /// back. Where that fails, there is no current record any more.
     void FollowRollback(bool hadChanges) noexcept;
+    /// There is no current record any more. The fields of a new one stay as they are.
+    void LeaveRecord() noexcept { HoldsNewRecord() ? StandAt(Place()) : StandNowhere(Place()); }
     /// Drops the key-value stores of the table and of the links that it owns.
     void DropStores();
     void Drop();
@@ -121,15 +123,15 @@ private:
     Lock LockedAndCurrent() const override;
     Lock LockedWithLinks() const;
     std::optional<Found> Fetch(Seek seek, std::int64_t from) override;
-    void ReadRecord() override;
+    void ReadAgain();
     std::int64_t VersionByOthers(Connection& connection) const {
         return get_IsTemporary() ? 0 : connection.VersionByOthers();
     }
     /// The command that reads a record's rowid and fields.
     std::string const& FetchCommand(Seek seek);
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
-    /// The current record's rowid, if that still is the record which was read: other connections may have given it to
-    /// another. The caller keeps them from doing so.
+    /// The current record's rowid; nothing where other connections may have given it to another record since that was
+    /// read. The caller keeps them from changing the file.
     std::optional<std::int64_t> RowidAsRead(Connection& connection);
     /// The rowid of the record to change: the given one, or else the current one, which must be as it was read.
     std::int64_t RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const;

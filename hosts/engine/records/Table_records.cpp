@@ -70,7 +70,7 @@ std::optional<Found> Table::Fetch(Seek seek, std::int64_t from) {
 }
 
 std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
-    std::optional<std::int64_t> const rowid = KnownRowid();
+    std::optional<std::int64_t> const rowid = CurrentRowid();
     // A column that holds the rowids tells the records apart.
     if (!rowid || Version() == VersionByOthers(connection) || mShape.HasIdentity()) return rowid;
     auto const isAsPrepared = [](engine::Field const& field) { return field.Datum().IsAsPrepared(); };
@@ -79,9 +79,9 @@ std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
     return isAsRead ? rowid : std::nullopt;
 }
 
-void Table::ReadRecord() {
+void Table::ReadAgain() {
     Reading const connection(*this);
-    if (HoldsNewRecord()) return StandAt(Place(), KnownRowid() && HasRowid(*KnownRowid()));
+    if (HoldsNewRecord()) return StandAt(Place(), HasRowid(*CurrentRowid()));
     std::optional<std::int64_t> const rowid = RowidAsRead(*connection);
     if (!rowid || !Arrive(Fetch(Seek::kAt, *rowid))) StandNowhere(Place());
 }
@@ -90,7 +90,12 @@ void Table::FollowRollback(bool hadChanges) noexcept {
     if (!HoldsNewRecord()) {
         for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
     }
-    if (hadChanges) ReadBy(this);
+    if (!hadChanges || (HoldsNewRecord() && !CurrentRowid())) return;
+    try {
+        ReadAgain();
+    } catch (...) {
+        LeaveRecord();
+    }
 }
 
 bool Table::put_OID(long long oid) {
@@ -116,7 +121,7 @@ bool Table::IsRecordExists(unsigned recId) {
 }
 
 std::int64_t Table::RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const {
-    std::optional<std::int64_t> const current = KnownRowid();
+    std::optional<std::int64_t> const current = CurrentRowid();
     if (recId != 0 && recId != current) return recId;
     if (!current) Fail(Name() + " has no current record");
     if (!asRead) Fail("record " + std::to_string(*current) + " of " + Name() + " is not as it was read any more");
@@ -157,7 +162,6 @@ void Table::ChangeAndRead(Change const& change) {
     std::optional<std::int64_t> rowid;
     std::optional<Found> found;
     auto const work = [&](Connection& connection) {
-        CatchUp();
         rowid = change(connection);
         found = rowid ? Fetch(Seek::kAt, *rowid) : std::nullopt;
     };

@@ -94,7 +94,7 @@ bool KeyValueStore::BelongsTo(StoreOwner const& owner) const {
 
 void KeyValueStore::FollowTable(Connection& connection, TableName const& table, std::string const& newName) {
     for (std::string const& schema : {table.schema, std::string("temp")}) {
-        // Only the tables of "main" have stores of two kinds.
+        // A table of "main" can have temporary stores too.
         if (schema != table.schema && table.schema != "main") continue;
         if (!HasTable(connection, schema, kStoresTable)) continue;
         connection.Execute(

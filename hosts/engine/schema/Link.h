@@ -110,7 +110,7 @@ private:
     /// The far records of the pairs that meet the condition.
     smart_ptr<qmx::I_RowSet> Find(Side near, std::string const& condition, Row const& parameters) const;
     bool HasChildren(unsigned recId) const;
-    // These two are the work of `Modify`.
+    // `Modify` calls these two, and gives them the connection.
 
     /// Gives the children of the pairs that meet the condition NULL keys, or the columns' defaults.
     void ResetChildren(Connection& connection, Side near, std::string const& condition, Row const& parameters,

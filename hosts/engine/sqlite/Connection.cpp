@@ -27,8 +27,8 @@ bool MayChangeSchema(int action) {
 }
 
 bool IsForbiddenInDumps(int action, std::string_view detail) {
-    // All others would last beyond the load, but for the third: it does nothing in a transaction, and dumps of other
-    // programs begin with it.
+    // The first two are stored in the file. The third does nothing in a transaction, but dumps of other programs begin
+    // with it. Any other would outlast the load.
     constexpr std::string_view kSettings[] = {"user_version", "application_id", "foreign_keys"};
     switch (action) {
         case SQLITE_ATTACH:
@@ -76,7 +76,7 @@ class Header {
 public:
     explicit Header(sqlite3_file* file) { file->pMethods->xRead(file, mBytes.data(), mBytes.size(), 0); }
 
-    /// The newest header is in the log then, but for this mark.
+    /// Whether there is a write-ahead log. It may hold a newer header, and then only this mark is true here.
     bool HasLog() const { return mBytes[kWriteVersion] > 1; }
     std::int32_t SchemaVersion() const {
         std::uint32_t version = 0;
@@ -389,6 +389,7 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     compiled->changesSchema |= MayChangeSchema(action);
     compiled->changesRecords |= action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE;
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";
+    compiled->undoesTransaction |= action == SQLITE_TRANSACTION && detail == "ROLLBACK";
     compiled->boundsStep |= action == SQLITE_SAVEPOINT;
     compiled->undoesStep |= action == SQLITE_SAVEPOINT && detail == "ROLLBACK";
     if (schema) compiled->generation = connection.mHistory.SchemaGeneration();

@@ -111,10 +111,11 @@ private:
         bool changesSchema = false;
         bool changesRecords = false;
         bool beginsTransaction = false;
+        bool undoesTransaction = false;
         bool undoesStep = false;
         /// A SAVEPOINT or what ends one.
         bool boundsStep = false;
-        /// The schema's when names were looked up in it; 0 for a command without such names.
+        /// That of the schema in which SQLite has looked names up; 0 for a command without such names.
         std::uint64_t generation = 0;
         // `Observe` has denied the command for one of these.
         bool lacksMemory = false;
@@ -149,9 +150,9 @@ private:
     std::unique_ptr<sqlite3, Closer> mHandle;
     std::unordered_map<std::string, Compiled, TextHash, std::equal_to<>> mKeptCommands;
     Compiled* mBeingCompiled = nullptr;
-    /// The state of the file in which its schema was last found to have a version, and that version.
+    /// The version that the schema was last found to have, after the number of the file's content then.
     std::pair<unsigned, std::int64_t> mChecked;
-    /// The same for `VersionByOthers`.
+    /// The latest `VersionByOthers`, after the number of the file's content then.
     std::pair<unsigned, std::int64_t> mByOthers;
     bool mKeepsChangesInMemory = false;
     /// The command that runs comes from a dump.

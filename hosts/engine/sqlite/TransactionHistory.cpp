@@ -23,6 +23,7 @@ void TransactionHistory::NoteSchemaChange() {
 
 void TransactionHistory::BeginCommand() {
     UndoFailedSteps();
+    mHasReadMain = sqlite3_txn_state(mDatabase, "main") != SQLITE_TXN_NONE;
     if (InTransaction()) return;
     mOrigin = Origin::kCaller;
     mHasChangedSchema = false;
@@ -51,12 +52,17 @@ void TransactionHistory::NoteRollback() {
     // A command that fails by itself, or in a transaction of a step, takes nothing back that was done before.
     if (sqlite3_get_autocommit(mDatabase) || mOrigin != Origin::kCaller) return;
     bool const hasChanges = mHasChangedSchema || sqlite3_total_changes64(mDatabase) != mEarlierChanges;
-    mRollback = std::max(mRollback, hasChanges ? Rollback::kWithChanges : Rollback::kWithoutChanges);
+    if (hasChanges) return NoteUndoneChanges();
+    mRollback = std::max(mRollback, Rollback::kNoChanges);
+}
+
+void TransactionHistory::NoteUndoneChanges() {
+    mRollback = std::max(mRollback, mHasReadMain ? Rollback::kStoredChanges : Rollback::kTemporaryChanges);
 }
 
 void TransactionHistory::NoteRollbackToSavepoint() {
     NoteUndoneSchema(false);
-    mRollback = Rollback::kWithChanges;
+    NoteUndoneChanges();
 }
 
 void TransactionHistory::NoteUndoneSchema(bool isWholeTransaction) {

@@ -10,7 +10,8 @@ namespace kestrimor::engine {
 /// What the transactions of a connection have changed and taken back. The connection and its commands tell it.
 class TransactionHistory {
 public:
-    enum class Rollback : std::uint8_t { kNone, kWithoutChanges, kWithChanges };
+    /// What a rollback has taken back. Each includes those before it.
+    enum class Rollback : std::uint8_t { kNone, kNoChanges, kTemporaryChanges, kStoredChanges };
 
     bool InTransaction() const;
     /// Changes whenever a command of this connection may have changed the schema.
@@ -45,6 +46,7 @@ private:
 
     void UndoFailedSteps();
     void NoteRollback();
+    void NoteUndoneChanges();
     void NoteUndoneSchema(bool isWholeTransaction);
 
     sqlite3* mDatabase = nullptr;
@@ -59,6 +61,8 @@ private:
     bool mHasChangedSchema = false;
     /// How many records had been changed before it.
     std::int64_t mEarlierChanges = 0;
+    /// Whether it had read "main" before the latest command. Otherwise it has changed nothing there.
+    bool mHasReadMain = false;
 };
 
 }  // namespace kestrimor::engine

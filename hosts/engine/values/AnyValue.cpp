@@ -54,7 +54,6 @@ void AnyValue::PrepareText(std::string_view text) {
 
 void AnyValue::Show() noexcept {
     mDatum.swap(mPrepared);
-    mReader = nullptr;
     mIsChanged = false;
     mIsGiven = true;
     auto const* text = std::get_if<TextBuffer>(&mPrepared);
@@ -65,7 +64,6 @@ void AnyValue::Show() noexcept {
 void AnyValue::Forget() noexcept {
     mDatum = Null();
     mUnchanged = Null();
-    mReader = nullptr;
     mIsChanged = false;
     mIsGiven = false;
 }
@@ -76,7 +74,7 @@ void AnyValue::Store(CellView const& cell) {
 }
 
 void AnyValue::SetChanged(bool changed) {
-    if (changed && !mIsChanged) mUnchanged = Current();
+    if (changed && !mIsChanged) mUnchanged = mDatum;
     mIsChanged = changed;
     mIsGiven |= changed;
 }
@@ -105,17 +103,17 @@ unsigned AnyValue::get_Type() const { return kTypesOfCells[Kind()]; }
 VALUE_CATEGORY AnyValue::get_Category() const { return kCategories[Kind()]; }
 
 unsigned AnyValue::get_Allocated() const {
-    auto const* text = std::get_if<TextBuffer>(&Current());
+    auto const* text = std::get_if<TextBuffer>(&mDatum);
     return text ? text->capacity() : get_ByteLength();
 }
 
 unsigned AnyValue::get_Length() const {
-    auto const* text = std::get_if<TextBuffer>(&Current());
+    auto const* text = std::get_if<TextBuffer>(&mDatum);
     return text ? static_cast<unsigned>(text->units().size()) : Plain()->get_Length();
 }
 
 void AnyValue::put_ByteLength(unsigned bytes) {
-    Datum cut = Current();
+    Datum cut = mDatum;
     if (auto* text = std::get_if<TextBuffer>(&cut)) text->EndAt(std::min(bytes, get_ByteLength()));
     if (auto* blob = std::get_if<ByteBuffer>(&cut)) blob->Resize(std::min(bytes, get_ByteLength()));
     Take(std::move(cut));
@@ -145,14 +143,13 @@ std::string_view AnyValue::BytesIn(Datum const& datum) {
         datum);
 }
 
-char* AnyValue::begin() const { return const_cast<char*>(BytesIn(Current()).data()); }
+char* AnyValue::begin() const { return const_cast<char*>(BytesIn(mDatum).data()); }
 
 char* AnyValue::end() const { return begin() + BytesIn(mDatum).size(); }
 
 // Storing
 
-void AnyValue::Take(Datum datum) {
-    Current();
+void AnyValue::Take(Datum datum) noexcept {
     if (!mIsChanged) mUnchanged.swap(mDatum);
     mDatum = std::move(datum);
     mIsChanged = true;
@@ -202,10 +199,9 @@ void AnyValue::StoreNumber(T number) {
 
 template <class T>
 T AnyValue::LoadNumber() const {
-    Datum const& datum = Current();
-    if (auto const* integer = std::get_if<std::int64_t>(&datum)) return NumberCast<T>(*integer);
-    if (auto const* real = std::get_if<double>(&datum)) return NumberCast<T>(*real);
-    if (auto const* text = std::get_if<TextBuffer>(&datum)) {
+    if (auto const* integer = std::get_if<std::int64_t>(&mDatum)) return NumberCast<T>(*integer);
+    if (auto const* real = std::get_if<double>(&mDatum)) return NumberCast<T>(*real);
+    if (auto const* text = std::get_if<TextBuffer>(&mDatum)) {
         UStringView const units = text->units();
         return ParseNumber<T>(units.data(), units.data() + units.size());
     }
@@ -215,7 +211,7 @@ T AnyValue::LoadNumber() const {
 // By way of the foundation's own classes
 
 String AnyValue::get_String(int limit) const {
-    auto const* text = std::get_if<TextBuffer>(&Current());
+    auto const* text = std::get_if<TextBuffer>(&mDatum);
     return text ? text->ToString(limit) : Plain()->get_String(limit);
 }
 

@@ -11,16 +11,6 @@
 
 namespace kestrimor::engine {
 
-/// Reads a record again before somebody looks at it.
-class RecordReader {
-public:
-    /// Shows or forgets each of the record's values.
-    virtual void ReadRecord() = 0;
-
-protected:
-    ~RecordReader() = default;
-};
-
 /// A value that holds any datum that SQLite stores, or NULL. Its type is that of its datum, and changes with it.
 /// Each setter stores the kind of datum that it is given, and each getter converts. Storage sizes itself.
 ///
@@ -37,15 +27,13 @@ public:
     /// Whether a setter was used since `Show`, unless it was said otherwise.
     bool IsChanged() const { return mIsChanged; }
     void SetChanged(bool changed);
-    /// NULL, and not given.
+    /// Makes the value NULL, and no longer given.
     void Forget() noexcept;
     /// Whether it was shown or set. Until then nobody has said what it holds.
     bool IsGiven() const { return mIsGiven; }
     /// Takes back all changes.
     void Revert() noexcept;
-    /// Lets `reader` read the record once the datum is needed. Null for nobody.
-    void ReadBy(RecordReader* reader) noexcept { mReader = reader; }
-    /// Whether the prepared datum is the one that was shown last, if there was one.
+    /// Whether the prepared datum equals the one that was shown last. True where none was.
     bool IsAsPrepared() const;
     /// One of `kTypesOfCells`: the type of a NULL and of the empty datum that it leaves. Text stands in for Variant.
     void SetTypeOfNull(unsigned type);
@@ -62,7 +50,7 @@ public:
     unsigned get_ByteLengthForIndex() const override { return Plain()->get_ByteLengthForIndex(); }
     qmx::VALUE_CATEGORY get_Category() const override;
     bool get_IsNullable() const override { return true; }
-    bool get_IsNull() const override { return std::holds_alternative<Null>(Current()); }
+    bool get_IsNull() const override { return std::holds_alternative<Null>(mDatum); }
     void put_IsNull(bool isNull) override;
     unsigned get_Length() const override;
     unsigned get_MaxChars() const override { return Plain()->get_MaxChars(); }
@@ -150,11 +138,7 @@ private:
     static std::string_view BytesIn(Datum const& datum);
     void PrepareText(std::string_view text);
     void StoreText(qmx::UStringView text);
-    void Take(Datum datum);
-    Datum const& Current() const {
-        if (mReader) mReader->ReadRecord();
-        return mDatum;
-    }
+    void Take(Datum datum) noexcept;
     std::size_t Kind() const { return get_IsNull() ? mKindOfNull : mDatum.index(); }
     /// The datum as a new value of the foundation's own class for its type.
     smart_ptr<I_Value> Plain() const;
@@ -169,7 +153,6 @@ private:
     Datum mPrepared;
     /// What a changed value held before.
     Datum mUnchanged;
-    RecordReader* mReader = nullptr;
     std::size_t mKindOfNull = kText;
     bool mIsChanged = false;
     bool mIsGiven = false;

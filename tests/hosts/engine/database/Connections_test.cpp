@@ -96,20 +96,22 @@ TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
 }
 
 TEST_F(Connections, ARollbackWaitsForNobodyAndReadsNoTableThatIsGone) {
-    db.Run("INSERT INTO t VALUES (1); CREATE TABLE u (a); INSERT INTO u VALUES (1)");
+    db.Run("INSERT INTO t VALUES (1); CREATE TABLE u (a); INSERT INTO u VALUES (1); CREATE TEMP TABLE scratch (a)");
     auto const table = db->table("t");
     table->FirstRecord();
     I_Value_Ptr const kept = table->Field("a")->get_Value(kAccess_ForUpdate);
     db->table("u")->FirstRecord();
-    db.Run("PRAGMA busy_timeout = 0; CREATE TEMP TABLE scratch (a); BEGIN; INSERT INTO scratch VALUES (1)");
-    other.Run("DROP TABLE u; UPDATE t SET a = 2; BEGIN EXCLUSIVE");
+    db.Run("PRAGMA busy_timeout = 0; BEGIN; INSERT INTO scratch VALUES (1)");
+    other.Run("DROP TABLE u; BEGIN EXCLUSIVE");
     db.Run("ROLLBACK");
-    EXPECT_THAT([&] { kept->get_Long(); }, FailsWith("locked"));
-    other.Run("COMMIT");
-    EXPECT_FALSE(db->table("u"));
-    kept->put_Long(3);
-    EXPECT_THAT([&] { table->UpdateRecord(0); }, FailsWith("no current record"));
-    EXPECT_EQ(db.Rows("SELECT * FROM t"), "2");
+    EXPECT_EQ(kept->get_Long(), 1);
+    other.Run("COMMIT; PRAGMA journal_mode = WAL; CREATE TABLE v (a); INSERT INTO v VALUES (1)");
+    db->table("v")->FirstRecord();
+    db.Run("BEGIN; SELECT * FROM t; INSERT INTO scratch VALUES (1)");
+    other.Run("DROP TABLE v; UPDATE t SET a = 2");
+    db.Run("ROLLBACK");
+    EXPECT_EQ(table->get_RecID(), 1u);
+    EXPECT_FALSE(db->table("v"));
 }
 
 TEST_F(Connections, NoRecordIsTakenForTheOneThatHasItsNumberNow) {
@@ -354,6 +356,13 @@ TEST_F(Connections, BothSeeAndExtendTheTypesOfTheOther) {
         query<I_Type_Enumerated>(type)->AddValue(name);
     EXPECT_EQ(other->typeCount(), 2u);
     EXPECT_EQ(query<I_Type_Enumerated>(same)->get_ValueByName("blue"), 3);
+    db.Run("BEGIN; SAVEPOINT s");
+    query<I_Type_Enumerated>(colour)->AddValue("pink");
+    db.Run("ROLLBACK TO s");
+    query<I_Type_Enumerated>(colour)->AddValue("grey");
+    db.Run("COMMIT");
+    EXPECT_EQ(other->typeCount(), 2u);
+    EXPECT_EQ(query<I_Type_Enumerated>(same)->get_ValueByName("grey"), 4);
 }
 
 TEST_F(Connections, MayBothFindTheFileEmpty) {

@@ -5,7 +5,6 @@
 #include <iterator>
 #include <optional>
 #include <random>
-#include <utility>
 
 #include "QMX/publ/Sets/ArraySet.h"
 #include "QMX/publ/Sets/RowSet.h"
@@ -94,8 +93,6 @@ public:
     }
 
     void Compare() {
-        // After a rollback, the table reads its record only when asked. Often that should be the next step.
-        if (Random(2)) return;
         EXPECT_EQ(mTable->get_OID(), mCurrent.value_or(0));
         EXPECT_EQ(mTable->get_Eof(), mEof);
         EXPECT_EQ(mTable->get_Bof(), mBof);
@@ -117,8 +114,6 @@ private:
         I_Value_Ptr kept;
         unsigned type;
         std::string shown = "NULL";
-        /// What a dirty column showed before.
-        std::string unchanged{};
         bool isDirty = false;
         /// Whether the record buffer has a datum for the column.
         bool isGiven = true;
@@ -252,7 +247,6 @@ private:
             field.SetBlank(kAccess_ForUpdate);
             shown = DefaultOf(field);
         }
-        if (!column.isDirty) column.unchanged = column.shown;
         column.shown = shown;
         column.isDirty = true;
         column.isGiven = true;
@@ -355,7 +349,6 @@ private:
 
     /// Behind the table's back, which sees nothing of it until it moves.
     std::string Sql() {
-        mTable->get_OID();
         std::string const rowid = std::to_string(Random(9) + 1);
         std::string const column = AnyColumn().name;
         std::string const commands[] = {"DELETE FROM t WHERE rowid = " + rowid,
@@ -368,7 +361,6 @@ private:
 
     std::string Change() {
         if (!mCanAlter || mColumns.size() > 12) return "no change";
-        mTable->get_OID();
         std::string const number = std::to_string(++mLastName);
         std::string const command = Random(2) ? "ALTER TABLE t ADD COLUMN c" + number + " REAL DEFAULT 2"
                                               : "ALTER TABLE t RENAME COLUMN " + AnyColumn().name + " TO r" + number;
@@ -380,23 +372,10 @@ private:
     std::string Transaction() {
         static constexpr char const* kCommands[] = {"BEGIN", "COMMIT", "ROLLBACK", "SAVEPOINT s", "ROLLBACK TO s"};
         std::string const command = kCommands[Random(std::size(kCommands))];
-        std::string const state = mTwin.Rows("SELECT total_changes(), schema_version FROM pragma_schema_version");
         bool const isDone = Run(command).has_value();
         Expect(isDone, [&] { mDatabase.Run(command.c_str()); });
-        if (!isDone) return command;
-        bool const hasChanged = state != mStateBefore || command == "ROLLBACK TO s";
-        if (command == "COMMIT" || command == "ROLLBACK")
-            mStateBefore.clear();
-        else if (mStateBefore.empty())
-            mStateBefore = state;
-        if (!command.starts_with("ROLLBACK")) return command;
+        if (!isDone || !command.starts_with("ROLLBACK")) return command;
         ReadColumns();
-        if (!hasChanged) {
-            for (Column& column : mColumns) {
-                if (!mHoldsNewRecord && std::exchange(column.isDirty, false)) column.shown = column.unchanged;
-            }
-            return command;
-        }
         std::optional<long long> const found = mCurrent ? Find(*mCurrent) : std::nullopt;
         if (mHoldsNewRecord)
             mCurrent = found;
@@ -413,8 +392,6 @@ private:
     std::minstd_rand mRandom;
     bool mCanAlter;
     int mLastName = 0;
-    /// The number of changes and the schema version of the twin when the open transaction began.
-    std::string mStateBefore;
 
     std::optional<long long> mCurrent;
     /// Where a move starts, though the record may be gone.

@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "QMX/publ/Sets/ArraySet.h"
 #include "QMX/publ/Sets/RowSet.h"
 #include "QMX/publ/Sql/Schema/FieldCreation.h"
@@ -143,17 +145,23 @@ TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
 }
 
 TEST(Table, KeepsTheFieldsThatARollbackToASavepointBringsBack) {
-    for (char const* change : {"ALTER TABLE t RENAME a TO b", "ALTER TABLE t DROP a"}) {
+    std::pair<char const*, std::function<void(TestDatabase const&)>> const changes[] = {
+        {"SQL renames it", [](auto const& db) { db.Run("ALTER TABLE t RENAME a TO b"); }},
+        {"SQL drops it", [](auto const& db) { db.Run("ALTER TABLE t DROP a"); }},
+        {"it is renamed", [](auto const& db) { db->table("t")->Field("a")->put_Name("b"); }},
+    };
+    for (auto const& [name, change] : changes) {
         TestDatabase const db("CREATE TABLE t (a, z); INSERT INTO t VALUES (1, 1)");
         auto const table = db->table("t");
         table->FirstRecord();
         I_Value_Ptr const kept = table->Field("a")->get_Value(kAccess_ForUpdate);
-        db.Run(String(std::string("BEGIN; CREATE TABLE u (a); SAVEPOINT s; ") + change));
+        db.Run("BEGIN; CREATE TABLE u (a); SAVEPOINT s");
+        change(db);
         EXPECT_FALSE(table->Field("a"));
         db.Run("ROLLBACK TO s");
         kept->put_Long(5);
         table->UpdateRecord(0);
-        EXPECT_EQ(db.Rows("SELECT a FROM t"), "5") << change;
+        EXPECT_EQ(db.Rows("SELECT a FROM t"), "5") << name;
     }
 }
 
