@@ -56,8 +56,12 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     // A query that is not over keeps others from changing the file, also after the rollback, until the tables have read
     // their records again.
     std::optional<Command> reading;
-    if (command.UndoesTransaction() && connection->HasReadLock())
-        reading.emplace(*connection, "SELECT EXISTS (SELECT 1 FROM main.sqlite_schema)").Step();
+    try {
+        if (command.UndoesTransaction() && connection->HasReadLock())
+            reading.emplace(*connection, "SELECT EXISTS (SELECT 1 FROM main.sqlite_schema)").Step();
+    } catch (...) {
+        // The rollback may free the memory that this lacks.
+    }
     std::uint64_t const rollbacks = connection->History().SchemaRollbackCount();
     std::int64_t const changes = command.Run();
     if (connection->History().SchemaRollbackCount() != rollbacks) TryToReadSchema();
