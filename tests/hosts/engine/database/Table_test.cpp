@@ -165,6 +165,17 @@ TEST(Table, KeepsTheFieldsThatARollbackToASavepointBringsBack) {
     }
 }
 
+TEST(Table, TellsAColumnFromTheOneThatItReplaces) {
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES ('old'); BEGIN");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    table->Field("a")->put_Name("b");
+    db.Run("ALTER TABLE t ADD a DEFAULT 'new'");
+    auto const added = table->Field("a");
+    db.Run("ALTER TABLE t DROP b");
+    EXPECT_EQ(table->Field("a"), added);
+}
+
 TEST(Table, OutlivesWhatItsDatabaseDropsWhileItIsHeld) {
     TestDatabase const db("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
     auto const table = db->table("b");
