@@ -17,6 +17,11 @@ namespace {
 using namespace qmx;
 using namespace qmx::ksql;
 
+bool IsVacuum(std::string_view sql) {
+    while (!sql.empty() && GapLength(sql) > 0) sql.remove_prefix(GapLength(sql));
+    return !sql.empty() && SameName(sql.substr(0, TokenLength(sql)), "VACUUM");
+}
+
 unsigned Saturated(std::int64_t count) { return static_cast<unsigned>(std::min<std::int64_t>(count, UINT_MAX)); }
 
 }  // namespace
@@ -66,6 +71,7 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     std::int64_t const changes = command.Run();
     if (connection->History().SchemaRollbackCount() != rollbacks) TryToReadSchema();
     FollowRollbacks();
+    if (IsVacuum(sql)) FollowVacuum("main");
     return changes;
 }
 

@@ -137,11 +137,15 @@ TEST(Table, NeverTakesOneRecordForAnother) {
 }
 
 TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
-    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t (rowid, a) VALUES (2, 'x'), (3, 'y')");
-    auto const table = db->table("t");
-    table->FirstRecord();
-    db->compact();
-    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+    std::function<void(TestDatabase const&)> const ways[] = {[](auto const& db) { db->compact(); },
+                                                             [](auto const& db) { db.Run("/* all */ vacuum;"); }};
+    for (auto const& compact : ways) {
+        TestDatabase const db("CREATE TABLE t (a); INSERT INTO t (rowid, a) VALUES (2, 'x'), (3, 'y')");
+        auto const table = db->table("t");
+        table->FirstRecord();
+        compact(db);
+        EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+    }
 }
 
 TEST(Table, KeepsTheFieldsThatARollbackToASavepointBringsBack) {
