@@ -143,6 +143,8 @@ TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
         TestDatabase const db("CREATE TABLE t (a); INSERT INTO t (rowid, a) VALUES (2, 'x'), (3, 'y')");
         auto const table = db->table("t");
         table->FirstRecord();
+        db.Run("VACUUM INTO 'file:copy?mode=memory'");
+        EXPECT_EQ(table->get_RecID(), 2u);
         compact(db);
         EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
     }
