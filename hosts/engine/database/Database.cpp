@@ -103,7 +103,8 @@ void Database::FollowRollbacks() const noexcept {
     try {
         if (rollback == Rollback::kStoredChanges) {
             // A failure may have ended the transaction. The tables then wait for other connections once, and not each.
-            lock.emplace(*mConnection);
+            auto const hasRecord = [](Table const& table) { return table.get_OID() != 0; };
+            if (std::ranges::any_of(mCatalog->tables.All(), hasRecord)) lock.emplace(*mConnection);
             // The dropped tables that are back follow too.
             LatestSchema();
         }
