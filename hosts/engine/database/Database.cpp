@@ -17,6 +17,7 @@
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Draft.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/ReadLock.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -97,14 +98,19 @@ void Database::FollowRollbacks() const noexcept {
     using Rollback = TransactionHistory::Rollback;
     Rollback const rollback = mIsOpen ? mConnection->History().TakeRollback() : Rollback::kNone;
     if (rollback == Rollback::kNone) return;
+    std::optional<ReadLock> lock;
     MemberList<I_Table, Table>::Holders tables;
     try {
-        // The dropped tables that are back follow too.
-        if (rollback == Rollback::kStoredChanges) LatestSchema();
+        if (rollback == Rollback::kStoredChanges) {
+            // A failure may have ended the transaction. The tables then wait for other connections once, and not each.
+            auto const hasRecord = [](Table const& table) { return table.get_OID() != 0; };
+            if (std::ranges::any_of(mCatalog->tables.All(), hasRecord)) lock.emplace(*mConnection);
+            // The dropped tables that are back follow too.
+            LatestSchema();
+        }
         tables = mCatalog->tables.Holding();
     } catch (...) {
-        // There is no memory, or another connection has locked the file after a failure had ended the transaction.
-        for (Table& table : mCatalog->tables.All()) table.LeaveRecord();
+        for (Table& table : mCatalog->tables.Ever()) table.LeaveRecord();
         return;
     }
     for (auto const& table : tables) {

@@ -95,6 +95,8 @@ public:
     /// Compacts "main" or "temp". That may renumber the records of tables without an INTEGER PRIMARY KEY,
     /// so those lose their current record.
     void Vacuum(std::string const& schema);
+    /// Lets the tables leave records that may have other rowids now.
+    void FollowVacuum(std::string_view schema);
     /// Checks one table, or everything for an empty name.
     bool Check(std::string const& table, qmx::I_OStream* report, qmx::EVerboseLevel level) const;
     /// Fails for the database's own file.

@@ -43,6 +43,10 @@ void MakeFilled(I_Location const* location, std::function<void(Database&)> const
 void Database::Vacuum(std::string const& schema) {
     Access const connection = Use();
     connection->Execute("VACUUM " + schema);
+    FollowVacuum(schema);
+}
+
+void Database::FollowVacuum(std::string_view schema) {
     for (Table& table : Schema().tables.All()) {
         if (table.Shape().schema == schema && !table.Shape().HasIdentity()) table.ForgetPlace();
     }

@@ -17,6 +17,20 @@ namespace {
 using namespace qmx;
 using namespace qmx::ksql;
 
+/// Whether the command is a VACUUM. One with INTO makes a copy, and does not count.
+bool IsVacuum(std::string_view sql) {
+    std::string_view first;
+    for (std::size_t length = 0; !sql.empty(); sql.remove_prefix(length)) {
+        length = GapLength(sql);
+        if (length > 0) continue;
+        length = TokenLength(sql);
+        std::string_view const token = sql.substr(0, length);
+        if (first.empty()) first = token;
+        if (!SameName(first, "VACUUM") || SameName(token, "INTO")) return false;
+    }
+    return !first.empty();
+}
+
 unsigned Saturated(std::int64_t count) { return static_cast<unsigned>(std::min<std::int64_t>(count, UINT_MAX)); }
 
 }  // namespace
@@ -56,12 +70,17 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     // A query that is not over keeps others from changing the file, also after the rollback, until the tables have read
     // their records again.
     std::optional<Command> reading;
-    if (command.UndoesTransaction() && connection->HasReadLock())
-        reading.emplace(*connection, "SELECT EXISTS (SELECT 1 FROM main.sqlite_schema)").Step();
+    try {
+        if (command.UndoesTransaction() && connection->HasReadLock())
+            reading.emplace(*connection, "SELECT EXISTS (SELECT 1 FROM main.sqlite_schema)").Step();
+    } catch (...) {
+        // The rollback may free the memory that this lacks.
+    }
     std::uint64_t const rollbacks = connection->History().SchemaRollbackCount();
     std::int64_t const changes = command.Run();
     if (connection->History().SchemaRollbackCount() != rollbacks) TryToReadSchema();
     FollowRollbacks();
+    if (IsVacuum(sql)) FollowVacuum("main");
     return changes;
 }
 

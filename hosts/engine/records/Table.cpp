@@ -102,7 +102,7 @@ void Table::Reshape(TableShape shape) {
         // A rollback to a savepoint may have given a renamed column its old name again.
         for (unsigned place = 0; engine::Field & field : mPast->fields.All()) {
             Column const& before = mPast->columns[place++];
-            if (!shape.FindColumn(field.Name())) field.Redefine(before);
+            if (!shape.FindColumn(field.Name()) && !mFields.Named(before.name)) field.Redefine(before);
         }
     }
     std::vector<smart_ptr<engine::Field>> fields;

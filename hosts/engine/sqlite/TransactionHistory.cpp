@@ -24,7 +24,8 @@ void TransactionHistory::NoteSchemaChange() {
 void TransactionHistory::BeginCommand() {
     UndoFailedSteps();
     mHasReadMain = sqlite3_txn_state(mDatabase, "main") != SQLITE_TXN_NONE;
-    if (InTransaction()) return;
+    mIsInside = InTransaction();
+    if (mIsInside) return;
     mOrigin = Origin::kCaller;
     mHasChangedSchema = false;
     mEarlierChanges = sqlite3_total_changes64(mDatabase);
@@ -50,7 +51,7 @@ void TransactionHistory::UndoFailedSteps() {
 void TransactionHistory::NoteRollback() {
     NoteUndoneSchema(true);
     // A command that fails by itself, or in a transaction of a step, takes nothing back that was done before.
-    if (sqlite3_get_autocommit(mDatabase) || mOrigin != Origin::kCaller) return;
+    if (!mIsInside || mOrigin != Origin::kCaller) return;
     bool const hasChanges = mHasChangedSchema || sqlite3_total_changes64(mDatabase) != mEarlierChanges;
     if (hasChanges) return NoteUndoneChanges();
     mRollback = std::max(mRollback, Rollback::kNoChanges);

@@ -61,6 +61,8 @@ private:
     bool mHasChangedSchema = false;
     /// How many records had been changed before it.
     std::int64_t mEarlierChanges = 0;
+    /// Whether the latest command found it open. A COMMIT that fails has closed it by the time of the rollback.
+    bool mIsInside = false;
     /// Whether it had read "main" before the latest command. Otherwise it has changed nothing there.
     bool mHasReadMain = false;
 };

@@ -114,6 +114,15 @@ TEST_F(Connections, ARollbackWaitsForNobodyAndReadsNoTableThatIsGone) {
     EXPECT_FALSE(db->table("v"));
 }
 
+TEST_F(Connections, TablesFollowTheRollbackOfACommitThatFails) {
+    db.Run("INSERT INTO t VALUES ('old'); BEGIN; DELETE FROM t; INSERT INTO t VALUES ('new')");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    std::filesystem::rename(folder / "db", folder / "away");
+    EXPECT_THAT([&] { db.Run("COMMIT"); }, FailsWith("removed or replaced"));
+    EXPECT_EQ(RecordOf(*table), "old");
+}
+
 TEST_F(Connections, NoRecordIsTakenForTheOneThatHasItsNumberNow) {
     std::function<void(I_Table&)> const changes[] = {[](I_Table& table) { table.UpdateRecord(0); },
                                                      [](I_Table& table) { table.DeleteRecord(table.get_RecID()); }};

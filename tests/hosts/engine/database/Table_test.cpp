@@ -137,11 +137,17 @@ TEST(Table, NeverTakesOneRecordForAnother) {
 }
 
 TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
-    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t (rowid, a) VALUES (2, 'x'), (3, 'y')");
-    auto const table = db->table("t");
-    table->FirstRecord();
-    db->compact();
-    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+    std::function<void(TestDatabase const&)> const ways[] = {[](auto const& db) { db->compact(); },
+                                                             [](auto const& db) { db.Run("/* all */ vacuum;"); }};
+    for (auto const& compact : ways) {
+        TestDatabase const db("CREATE TABLE t (a); INSERT INTO t (rowid, a) VALUES (2, 'x'), (3, 'y')");
+        auto const table = db->table("t");
+        table->FirstRecord();
+        db.Run("VACUUM INTO 'file:copy?mode=memory'");
+        EXPECT_EQ(table->get_RecID(), 2u);
+        compact(db);
+        EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+    }
 }
 
 TEST(Table, KeepsTheFieldsThatARollbackToASavepointBringsBack) {
@@ -163,6 +169,17 @@ TEST(Table, KeepsTheFieldsThatARollbackToASavepointBringsBack) {
         table->UpdateRecord(0);
         EXPECT_EQ(db.Rows("SELECT a FROM t"), "5") << name;
     }
+}
+
+TEST(Table, TellsAColumnFromTheOneThatItReplaces) {
+    TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES ('old'); BEGIN");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    table->Field("a")->put_Name("b");
+    db.Run("ALTER TABLE t ADD a DEFAULT 'new'");
+    auto const added = table->Field("a");
+    db.Run("ALTER TABLE t DROP b");
+    EXPECT_EQ(table->Field("a"), added);
 }
 
 TEST(Table, OutlivesWhatItsDatabaseDropsWhileItIsHeld) {
