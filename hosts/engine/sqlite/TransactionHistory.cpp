@@ -23,8 +23,8 @@ void TransactionHistory::NoteSchemaChange() {
 
 void TransactionHistory::BeginCommand() {
     UndoFailedSteps();
-    mHasReadMain = sqlite3_txn_state(mDatabase, "main") != SQLITE_TXN_NONE;
     mIsInside = InTransaction();
+    mHasReadMain = mIsInside && (mHasReadMain || sqlite3_txn_state(mDatabase, "main") != SQLITE_TXN_NONE);
     if (mIsInside) return;
     mOrigin = Origin::kCaller;
     mHasChangedSchema = false;
