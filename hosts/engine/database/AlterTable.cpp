@@ -53,7 +53,7 @@ std::optional<std::string> DefinitionWithNewColumn(TableName const& table, std::
         if (!hadPlaceholder || !HasIdlePlaceholder(scratch, table)) return altered;
         return TableText(std::move(altered)).WithoutColumn(kPlaceholderColumn);
     } catch (qmx::ksql::xKSQLException const&) {
-        // Where the table is, the command may work, or else it fails for the true reason.
+        // Runs the command on the real table instead, which works or tells the true reason.
         return std::nullopt;
     }
 }

@@ -35,7 +35,7 @@ void CopyTables(Tables tables, Connection& target) {
         try {
             target.Execute(InSchema(table->Shape().schema, table->Shape().definition));
         } catch (ksql::xKSQLException const&) {
-            // The definition needs something that only the program has that wrote it.
+            // The definition needs a function or collation that only the program has that made the table.
         }
     }
 }

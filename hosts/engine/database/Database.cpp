@@ -179,8 +179,8 @@ void Database::setIsReadOnly(bool readOnly) {
     mReadOnly = readOnly;
 }
 
-/// The engine lock and then the database's, under which it opens and closes. A database in use is waited for without
-/// the engine lock, as that may take long.
+/// Holds the engine lock and the database's own, under which a database opens and closes. It gives up the engine lock
+/// while it waits for a database in use, which may take long.
 class Database::StateLock {
 public:
     explicit StateLock(Database const& database) {
@@ -258,7 +258,7 @@ void Database::Start(std::unique_ptr<Connection> connection) {
 }
 
 void Database::close() {
-    // Goes after the locks, since closing a file may write much into it.
+    // Declared first, so that it is closed after the locks are released: closing a file may write much into it.
     std::unique_ptr<Connection> connection;
     StateLock const lock(*this);
     if (!mIsOpen) return;

@@ -225,7 +225,7 @@ private:
         bool monitored = false;
     };
 
-    /// The cursors that have yet to look up where their fields come from. The caller holds the lock.
+    /// The cursors that do not know yet which columns their fields show. The caller holds the lock.
     std::vector<smart_ptr<Cursor>> CursorsWithoutOrigins() const;
     std::int64_t RunScript(std::string_view sql);
     std::int64_t RunCommand(std::string_view sql);

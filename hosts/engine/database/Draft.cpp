@@ -17,11 +17,11 @@ namespace {
 
 using namespace qmx;
 
-/// A path has no more drafts at a time, so that they are found by their names and not among all files of the folder.
+/// The drafts for a path are numbered up to this limit. So abandoned ones are found without reading the folder.
 constexpr int kMostDrafts = 10;
 
 std::string DraftFor(std::filesystem::path const& path, int number) {
-    // Behind a longer name there would be no room for the rest.
+    // A file name has at most 255 bytes, and the draft's is longer than the file's.
     constexpr std::size_t kLongestName = 200;
     std::string const name = path.filename();
     std::string const mark = name.size() > kLongestName ? std::to_string(std::hash<std::string>()(name)) : name;
@@ -65,11 +65,11 @@ Draft::Draft(std::string path) : mPath(std::move(path)), mDatabase("") {
 }
 
 Draft::~Draft() {
-    // Another draft may have the name by now.
+    // After `Replace`, another process may have made a draft of this name.
     if (!mHasReplaced && mDatabase.Remove()) std::remove(mDraft.c_str());
 }
 
-/// Until the draft is locked, another one may take it for abandoned.
+/// Locks the draft. False if another process has taken it for abandoned before that.
 bool Draft::Hold() {
     int const descriptor = ::fileno(mFile.get());
     return WriteLock().Acquire(descriptor, mDraft) != EWOULDBLOCK && IsAt(descriptor, mDraft) && mDatabase.Remove();
@@ -83,7 +83,8 @@ bool Draft::Replace() {
 bool Draft::Place() const {
     char const* const from = DatabasePath().c_str();
     if (::renameat2(AT_FDCWD, from, AT_FDCWD, mPath.c_str(), RENAME_NOREPLACE) == 0) return true;
-    // Some volumes cannot tell whether something is there. So a new file comes first, which others may use by now.
+    // Some volumes cannot rename without replacing. There this makes an empty file first, which fails if one exists,
+    // and then replaces that unless others have written into it.
     if (errno != EINVAL || !DatabaseFiles(mPath).Make()) return false;
     int error = EEXIST;
     Connection::HoldingFile(mPath, kPatience, [&](std::string_view head) {

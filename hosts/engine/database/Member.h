@@ -34,7 +34,7 @@ public:
 
     unsigned get_RefsCount() const override { return mHolders.Value(); }
 
-    /// `AddRef` for an object that another thread may be dropping: false once nobody holds it.
+    /// Takes a reference, unless the last one is gone. For an object that another thread may be releasing.
     bool AddRefIfHeld() const {
         if (mHolders.Increment() > 1) return true;
         mHolders.Decrement();

@@ -165,7 +165,7 @@ Connection::Connection(std::string const& path) : mPath(path) {
     sqlite3_busy_timeout(handle, static_cast<int>(kPatience.count()));
     sqlite3_set_authorizer(handle, Observe, this);
     mHistory.Follow(handle);
-    // SQLite itself does not always notice that, and would report success.
+    // SQLite does not always notice that the file was removed, and would report the commit as done.
     auto const refuseWhereGone = [](void* self) {
         auto* const database = static_cast<sqlite3*>(self);
         return int{sqlite3_txn_state(database, "main") == SQLITE_TXN_WRITE && HasMoved(database)};
@@ -262,7 +262,7 @@ void Connection::DeferringForeignKeys(std::function<void()> const& work) {
         int isOwed = 0;
         int unused = 0;
         sqlite3_db_status(mHandle.get(), SQLITE_DBSTATUS_DEFERRED_FKS, &isOwed, &unused, 0);
-        // SQLite would forget the checks that are owed.
+        // Switched off now, SQLite would skip the checks that it has put off.
         if (wereDeferred || isOwed) return;
         sqlite3_exec(mHandle.get(), "PRAGMA defer_foreign_keys = OFF", nullptr, nullptr, nullptr);
     }};
@@ -304,7 +304,8 @@ bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) {
 
 std::int64_t Connection::VersionByOthers() {
     if (mPath.empty()) return 0;
-    // This number is there at once, but changes with this connection's own transactions too.
+    // `PRAGMA data_version` takes longer, so it is asked only after this number has changed. That also changes with
+    // this connection's own transactions.
     unsigned const content = ContentOf(mHandle.get());
     if (mByOthers.first != content) mByOthers = {content, Integer("PRAGMA data_version")};
     return mByOthers.second;
@@ -362,7 +363,7 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     mBeingCompiled = &compiled;
     int const status = sqlite3_prepare_v2(mHandle.get(), sql.data(), static_cast<int>(sql.size()), &statement, &rest);
     mBeingCompiled = nullptr;
-    // An EXPLAIN does nothing of what the compiler saw.
+    // An EXPLAIN only describes the command, so what `Observe` has noted does not happen.
     if (sqlite3_stmt_isexplain(statement)) compiled = {};
     compiled.handle.reset(statement);
     if (compiled.lacksMemory) throw std::bad_alloc();

@@ -34,13 +34,13 @@ class Connection {
 public:
     /// Opens an existing file, or a new database in memory for an empty path.
     explicit Connection(std::string const& path);
-    /// The one that was given.
+    /// The path that the constructor was given.
     std::string const& Path() const { return mPath; }
     /// Whether opening the file would roll back a transaction that a crash has left in its journal.
     static bool WouldRollBack(std::string const& path);
-    /// Runs `work`, which takes the beginning of the file, while no other connection can use it. Fails unless the
-    /// transactions of others end within `patience` and, with a write-ahead log, they close it. Those that stand
-    /// idle without such a log are not noticed; where the file is gone, they cannot commit any more.
+    /// Locks the file against all other connections, and calls `work` with its first bytes. Fails unless the others end
+    /// their transactions within `patience`; with a write-ahead log they must close the file. Without such a log,
+    /// connections that have the file open but are idle are not noticed.
     static void HoldingFile(std::string const& path, std::chrono::milliseconds patience,
                             std::function<void(std::string_view)> const& work);
     Connection(Connection const&) = delete;
@@ -139,7 +139,7 @@ private:
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
                        char const*) noexcept;
     void Check(int status) const;
-    /// For one that is about to begin.
+    /// Comes before each transaction.
     void PrepareTransaction();
     /// Runs `work` while a setting of SQLite is off.
     void Without(int setting, std::function<void()> const& work);

@@ -34,7 +34,7 @@ void TransactionHistory::BeginCommand() {
 void TransactionHistory::UndoStep(bool hasBegunTransaction) {
     mStepsToUndo = hasBegunTransaction ? 1 : mStepsToUndo + 1;
     if (hasBegunTransaction) mOrigin = Origin::kFailedStep;
-    // At once, since the undoing may have to wait for memory.
+    // Noted now, since undoing the step may have to wait until there is memory.
     NoteUndoneSchema(hasBegunTransaction);
     UndoFailedSteps();
 }

@@ -55,7 +55,7 @@ private:
     Rollback mRollback = Rollback::kNone;
     int mStepsToUndo = 0;
 
-    // Of the open transaction, or else the last one.
+    // About the open transaction, or the last one if none is open.
 
     Origin mOrigin = Origin::kCaller;
     bool mHasChangedSchema = false;
