@@ -41,7 +41,10 @@ bool IsForbiddenInDumps(int action, std::string_view detail) {
     }
 }
 
-[[noreturn]] void FailBy(int status) { Fail(sqlite3_errstr(status), status); }
+[[noreturn]] void FailBy(int status) {
+    if (status == SQLITE_NOMEM) throw std::bad_alloc();
+    Fail(sqlite3_errstr(status), status);
+}
 
 /// Runs `undo` at the end of the scope.
 template <class Undo>
@@ -126,25 +129,26 @@ bool Connection::WouldRollBack(std::string const& path) {
 void Connection::HoldingFile(std::string const& path, std::chrono::milliseconds patience,
                              std::function<void(std::string_view)> const& work) {
     auto const end = std::chrono::steady_clock::now() + patience;
-    std::unique_ptr<sqlite3, Closer> owner;
-    for (;;) {
+    std::error_code ignored;
+    while (std::filesystem::is_regular_file(path, ignored)) {
         sqlite3* handle = nullptr;
         int status = OpenFile(path, SQLITE_OPEN_READWRITE, handle);
-        owner.reset(handle);
+        std::unique_ptr<sqlite3, Closer> const owner(handle);
         // SQL cannot lock a damaged file, nor one with a write-ahead log for itself alone.
         if (status == SQLITE_OK) status = LockWhole(FileOf(handle, "main"));
-        // By then another file can be at the path.
-        if (status == SQLITE_OK && HasMoved(handle)) continue;
-        if (status == SQLITE_OK) break;
+        if (status == SQLITE_OK) {
+            // By then another file can be at the path.
+            if (HasMoved(handle)) continue;
+            sqlite3_file* const file = FileOf(handle, "main");
+            sqlite3_int64 size = 0;
+            std::array<char, 16> head{};
+            file->pMethods->xFileSize(file, &size);
+            file->pMethods->xRead(file, head.data(), head.size(), 0);
+            return work({head.data(), std::min(head.size(), static_cast<std::size_t>(size))});
+        }
         if (status != SQLITE_BUSY || std::chrono::steady_clock::now() >= end) FailBy(status);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    sqlite3_file* const file = FileOf(owner.get(), "main");
-    sqlite3_int64 size = 0;
-    std::array<char, 16> head{};
-    file->pMethods->xFileSize(file, &size);
-    file->pMethods->xRead(file, head.data(), head.size(), 0);
-    work({head.data(), std::min(head.size(), static_cast<std::size_t>(size))});
 }
 
 Connection::Connection(std::string const& path) : mPath(path) {
@@ -288,6 +292,16 @@ void Connection::RaiseSchemaVersion(std::string const& schema) {
     WithWritableSchema([&] { Execute(raise); });
 }
 
+void Connection::CheckIsThere() const {
+    if (mPath.empty()) return;
+    // A connection with a write-ahead log always holds a lock, and `HoldingFile` waits for that.
+    int lock = SQLITE_LOCK_NONE;
+    sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_LOCKSTATE, &lock);
+    if (lock == SQLITE_LOCK_NONE && HasMoved(mHandle.get())) FailAsGone();
+}
+
+void Connection::FailAsGone() const { Fail(mPath + " was removed or replaced", SQLITE_READONLY); }
+
 bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "main") != SQLITE_TXN_NONE; }
 
 bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) {
@@ -409,10 +423,11 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
 }
 
 void Connection::Check(int status) const {
+    if (status == SQLITE_OK) return;
     if (status == SQLITE_NOMEM) throw std::bad_alloc();
-    if (status == SQLITE_CONSTRAINT && sqlite3_extended_errcode(mHandle.get()) == SQLITE_CONSTRAINT_COMMITHOOK)
-        Fail(mPath + " was removed or replaced", SQLITE_READONLY);
-    if (status != SQLITE_OK) Fail(sqlite3_errmsg(mHandle.get()), status);
+    int const details = sqlite3_extended_errcode(mHandle.get());
+    if (details == SQLITE_CONSTRAINT_COMMITHOOK || details == SQLITE_READONLY_DBMOVED) FailAsGone();
+    Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 
 }  // namespace kestrimor::engine

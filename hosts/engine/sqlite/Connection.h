@@ -38,9 +38,9 @@ public:
     std::string const& Path() const { return mPath; }
     /// Whether opening the file would roll back a transaction that a crash has left in its journal.
     static bool WouldRollBack(std::string const& path);
-    /// Locks the file against all other connections, and calls `work` with its first bytes. Fails unless the others end
-    /// their transactions within `patience`; with a write-ahead log they must close the file. Without such a log,
-    /// connections that have the file open but are idle are not noticed.
+    /// Locks the file, if there is one, against all other connections, and calls `work` with its first bytes. Fails
+    /// unless the others end their transactions within `patience`; with a write-ahead log they must close the file.
+    /// Without such a log, connections that have the file open but are idle are not noticed.
     static void HoldingFile(std::string const& path, std::chrono::milliseconds patience,
                             std::function<void(std::string_view)> const& work);
     Connection(Connection const&) = delete;
@@ -135,6 +135,10 @@ private:
 
     /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
     void TakeTurn(std::string const& schema);
+    /// Fails where the file was removed. Its journal and that of the next file there have the same path, and SQLite
+    /// would apply each to the other file.
+    void CheckIsThere() const;
+    [[noreturn]] void FailAsGone() const;
     Compiled Compile(std::string_view sql);
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
                        char const*) noexcept;

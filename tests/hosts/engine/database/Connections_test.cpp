@@ -115,7 +115,7 @@ TEST_F(Connections, ARollbackWaitsForNobodyAndReadsNoTableThatIsGone) {
 }
 
 TEST_F(Connections, TablesFollowTheRollbackOfACommitThatFails) {
-    db.Run("INSERT INTO t VALUES ('old'); BEGIN; DELETE FROM t; INSERT INTO t VALUES ('new')");
+    db.Run("PRAGMA journal_mode = WAL; INSERT INTO t VALUES ('old'); BEGIN; UPDATE t SET a = 'new'");
     auto const table = db->table("t");
     table->FirstRecord();
     std::filesystem::rename(folder / "db", folder / "away");
@@ -428,6 +428,18 @@ TEST_F(Connections, NothingIsCommittedIntoAFileThatIsGone) {
     std::filesystem::remove(folder / "db");
     EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (1)"); }, FailsWith("was removed"));
     EXPECT_EQ(db.Rows("SELECT * FROM t"), "0");
+}
+
+TEST_F(Connections, AFileThatWasThrownOutDoesNotDisturbTheNextOne) {
+    other->throwOut();
+    EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (1)"); }, FailsWith("was removed"));
+    other->create();
+    // More than SQLite holds in memory, so that there is a journal.
+    other.Run("CREATE TABLE t (a); PRAGMA cache_size = 1; BEGIN; INSERT INTO t VALUES (zeroblob(100000))");
+    EXPECT_THAT([&] { db.Rows("SELECT * FROM t"); }, FailsWith("replaced"));
+    EXPECT_THAT([&] { db->throwOut(); }, FailsWith("replaced"));
+    other.Run("COMMIT");
+    EXPECT_EQ(other.Rows("SELECT count(*) FROM t"), "1");
 }
 
 TEST_F(Connections, AWriteAheadLogKeepsWhatIsCommittedAfterALargeStepWasUndone) {
