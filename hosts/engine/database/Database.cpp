@@ -12,7 +12,6 @@
 
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Files/Locations/Location.h"
-#include "QMX/publ/Sql/Registries/DatabaseManager.h"
 #include "QMX/publ/Threads/GlobalLocks.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Draft.h"
@@ -35,6 +34,8 @@ void SetReadOnly(Connection& connection, bool readOnly) {
     connection.Execute(readOnly ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF");
 }
 
+bool RemoveFile(std::string const& path) { return std::remove(path.c_str()) == 0 || errno == ENOENT; }
+
 String FileNameOf(I_Location const& location) {
     String const& path = location.get_Path();
     return path.mid(path.reverseFind('/') + 1);
@@ -42,18 +43,28 @@ String FileNameOf(I_Location const& location) {
 
 }  // namespace
 
-DatabaseFiles::DatabaseFiles(std::string const& path) : mPaths{path, path + "-journal", path + "-wal", path + "-shm"} {}
+DatabaseFiles::DatabaseFiles(std::string const& path)
+    : mPath(path), mLeftovers{path + "-wal", path + "-shm", path + "-journal"} {}
 
 bool DatabaseFiles::Make() const noexcept {
     // Opened and closed, the file would lose the locks of the process's connections to it.
-    return ::mknod(Path().c_str(), S_IFREG | 0644, 0) == 0;
+    return ::mknod(mPath.c_str(), S_IFREG | 0644, 0) == 0;
 }
 
-bool DatabaseFiles::RemoveFrom(std::size_t first) const noexcept {
-    return std::ranges::all_of(std::span(mPaths).subspan(first), [](std::string const& path) {
-        return std::remove(path.c_str()) == 0 || errno == ENOENT;
-    });
+bool DatabaseFiles::Remove() const noexcept {
+    // The file goes last. Without it, the others may be those of the next one.
+    return RemoveLeftovers() && RemoveFile(mPath);
 }
+
+void DatabaseFiles::RemoveUnlessFilled() const noexcept {
+    // Whatever is stored takes more than the first page, or is in a write-ahead log.
+    constexpr off_t kFirstPage = 4096;
+    struct stat file{};
+    bool const isLarger = ::stat(mPath.c_str(), &file) == 0 && file.st_size > kFirstPage;
+    if (!isLarger && ::access(mLeftovers.front().c_str(), F_OK) != 0) Remove();
+}
+
+bool DatabaseFiles::RemoveLeftovers() const noexcept { return std::ranges::all_of(mLeftovers, RemoveFile); }
 
 std::string PathOf(I_Location const* location) {
     std::string path = location ? Utf8(location->get_Path()) : std::string();
@@ -77,7 +88,7 @@ unsigned Database::Release() const {
     {
         StEngineLock const engineLock;
         if (unsigned const remaining = --mReferences) return remaining;
-        DatabaseManager::get_DatabaseManager()->UnRegisterDatabase(const_cast<Database*>(this));
+        mManager.UnRegisterDatabase(const_cast<Database*>(this));
     }
     delete this;
     return 0;
@@ -226,15 +237,14 @@ void Database::create() {
     Draft::RemoveAbandoned(path);
     DatabaseFiles const files(path);
     if (!files.Make()) FailBySystem("cannot create " + path, errno);
-    // Half a database would stand in the way of the next attempt.
     try {
         Start(Connect(path));
     } catch (ksql::xKSQLException const& failure) {
-        // Whoever has locked the file may have written into it.
-        if (failure.get_ErrorCode() != kErrSql + SQLITE_BUSY) files.Remove();
+        // Whoever has locked the file is about to fill it.
+        if (failure.get_ErrorCode() != kErrSql + SQLITE_BUSY) files.RemoveUnlessFilled();
         throw;
     } catch (...) {
-        files.Remove();
+        files.RemoveUnlessFilled();
         throw;
     }
 }
@@ -250,7 +260,7 @@ void Database::Start(std::unique_ptr<Connection> connection) {
     if (!mConnection && !connection) Fail("the database does not exist");
     SetReadOnly(mConnection ? *mConnection : *connection, mReadOnly);
     String name = FileNameOf(*mLocation);
-    DatabaseManager::get_DatabaseManager()->RegisterDatabase(this);
+    mManager.RegisterDatabase(this);
     // Nothing can fail any more.
     mName = std::move(name);
     if (!mConnection) mConnection = std::move(connection);
@@ -266,7 +276,7 @@ void Database::close() {
     mIsOpen = false;
     mCatalog->Clear();
     if (!mInMemory) connection = std::move(mConnection);
-    DatabaseManager::get_DatabaseManager()->UnRegisterDatabase(this);
+    mManager.UnRegisterDatabase(this);
 }
 
 void Database::throwOut() {
@@ -282,7 +292,6 @@ void Database::throwOut() {
     }
     if (mInMemory) return;
     Draft::RemoveAbandoned(path);
-    if (!FileExists(path)) return;
     Connection::HoldingFile(path, patience, [&](std::string_view head) {
         constexpr std::string_view kMark("SQLite format 3", 16);
         if (!head.empty() && head != kMark) Fail(path + " is not a database");

@@ -11,6 +11,7 @@
 
 #include "QMX/publ/Base/Implements.h"
 #include "QMX/publ/Files/I_Location.h"
+#include "QMX/publ/Sql/Registries/DatabaseManager.h"
 #include "QMX/publ/Values/Dates/Formats/DTFormat.h"
 #include "hosts/engine/sqlite/Connection.h"
 #include "hosts/engine/values/CellValues.h"
@@ -249,6 +250,8 @@ private:
     /// Opens the database with a new connection, or with the one that is there already.
     void Start(std::unique_ptr<Connection> connection);
 
+    /// Asked for in advance: it is made on first request, for which `Release` may lack the memory.
+    qmx::DatabaseManager& mManager = *qmx::DatabaseManager::get_DatabaseManager();
     mutable std::atomic<unsigned> mReferences = 0;
     bool const mInMemory;
     mutable std::recursive_mutex mMutex;
@@ -271,18 +274,19 @@ private:
 class DatabaseFiles {
 public:
     explicit DatabaseFiles(std::string const& path);
-    std::string const& Path() const { return mPaths.front(); }
+    std::string const& Path() const { return mPath; }
     /// Makes the file, which is empty. False with the reason in `errno`, as where something is there.
     bool Make() const noexcept;
     /// False where one of them stays, with the reason in `errno`.
-    bool Remove() const noexcept { return RemoveFrom(0); }
+    bool Remove() const noexcept;
+    /// Removes half a database, which would be in the way of the next one. Leaves what somebody else has stored there.
+    void RemoveUnlessFilled() const noexcept;
     /// Removes what SQLite put beside a file that is gone. It would take that for a part of the next one.
-    bool RemoveLeftovers() const noexcept { return RemoveFrom(1); }
+    bool RemoveLeftovers() const noexcept;
 
 private:
-    bool RemoveFrom(std::size_t first) const noexcept;
-
-    std::array<std::string, 4> mPaths;
+    std::string mPath;
+    std::array<std::string, 3> mLeftovers;
 };
 
 /// The path of a location as the system takes it. Fails when there is none.
