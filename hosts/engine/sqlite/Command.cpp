@@ -25,7 +25,7 @@ int BindCell(sqlite3_stmt* handle, int index, Cell const& cell) {
 
 Command::Command(Connection& connection, std::string_view sql) : mConnection(connection) {
     connection.mHistory.BeginCommand();
-    connection.CheckIsThere();
+    connection.CheckIsNotReplaced();
     auto& kept = connection.mKeptCommands;
     // What a dump holds is checked while it is compiled.
     auto found = connection.mIsDumped ? kept.end() : kept.find(sql);

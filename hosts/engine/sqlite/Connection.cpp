@@ -292,12 +292,12 @@ void Connection::RaiseSchemaVersion(std::string const& schema) {
     WithWritableSchema([&] { Execute(raise); });
 }
 
-void Connection::CheckIsThere() const {
+void Connection::CheckIsNotReplaced() const {
     if (mPath.empty()) return;
     // A connection with a write-ahead log always holds a lock, and `HoldingFile` waits for that.
     int lock = SQLITE_LOCK_NONE;
     sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_LOCKSTATE, &lock);
-    if (lock == SQLITE_LOCK_NONE && HasMoved(mHandle.get())) FailAsGone();
+    if (lock == SQLITE_LOCK_NONE && HasMoved(mHandle.get()) && ::access(mPath.c_str(), F_OK) == 0) FailAsGone();
 }
 
 void Connection::FailAsGone() const { Fail(mPath + " was removed or replaced", SQLITE_READONLY); }

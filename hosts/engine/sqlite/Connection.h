@@ -135,9 +135,8 @@ private:
 
     /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
     void TakeTurn(std::string const& schema);
-    /// Fails where the file was removed. Its journal and that of the next file there have the same path, and SQLite
-    /// would apply each to the other file.
-    void CheckIsThere() const;
+    /// Fails where another file is at the path now. SQLite would apply that file's journal to this one and delete it.
+    void CheckIsNotReplaced() const;
     [[noreturn]] void FailAsGone() const;
     Compiled Compile(std::string_view sql);
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,

@@ -433,6 +433,7 @@ TEST_F(Connections, NothingIsCommittedIntoAFileThatIsGone) {
 TEST_F(Connections, AFileThatWasThrownOutDoesNotDisturbTheNextOne) {
     other->throwOut();
     EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (1)"); }, FailsWith("was removed"));
+    EXPECT_EQ(db.Rows("SELECT count(*) FROM t"), "0");
     other->create();
     // More than SQLite holds in memory, so that there is a journal.
     other.Run("CREATE TABLE t (a); PRAGMA cache_size = 1; BEGIN; INSERT INTO t VALUES (zeroblob(100000))");
