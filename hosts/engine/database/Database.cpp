@@ -52,8 +52,9 @@ bool DatabaseFiles::Make() const noexcept {
 }
 
 bool DatabaseFiles::Remove() const noexcept {
-    // The file goes last. Without it, the others may be those of the next one.
-    return RemoveLeftovers() && RemoveFile(mPath);
+    // The file goes last. Without it, the others may be those of the next one. Where their names are too long, SQLite
+    // could not make them.
+    return (RemoveLeftovers() || errno == ENAMETOOLONG) && RemoveFile(mPath);
 }
 
 void DatabaseFiles::RemoveUnlessFilled() const noexcept {

@@ -426,7 +426,9 @@ void Connection::Check(int status) const {
     if (status == SQLITE_OK) return;
     if (status == SQLITE_NOMEM) throw std::bad_alloc();
     int const details = sqlite3_extended_errcode(mHandle.get());
-    if (details == SQLITE_CONSTRAINT_COMMITHOOK || details == SQLITE_READONLY_DBMOVED) FailAsGone();
+    bool const hasFileMoved = details == SQLITE_CONSTRAINT_COMMITHOOK || details == SQLITE_READONLY_DBMOVED;
+    // It can also be that of an attached database.
+    if (hasFileMoved && HasMoved(mHandle.get())) FailAsGone();
     Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 

@@ -50,6 +50,13 @@ TEST(Database, LeavesFilesAloneThatAreNoDatabase) {
     EXPECT_THAT(folder.List(), ElementsAre("letter.txt"));
 }
 
+TEST(Database, LeavesNoFileWhoseJournalWouldHaveTooLongAName) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / std::string(255, 'n'));
+    EXPECT_THAT([&] { db->create(); }, FailsWith("unable to open"));
+    EXPECT_THAT(folder.List(), IsEmpty());
+}
+
 TEST(Database, RemovesNoWriteProtectedFile) {
     TempFolder const folder;
     auto const db = TestDatabase::At(folder / "db");
