@@ -241,8 +241,9 @@ void Database::create() {
     try {
         Start(Connect(path));
     } catch (ksql::xKSQLException const& failure) {
-        // Whoever has locked the file is about to fill it.
-        if (failure.get_ErrorCode() != kErrSql + SQLITE_BUSY) files.RemoveUnlessFilled();
+        // Whoever has locked the file is about to fill it, and whoever has removed it may have made another.
+        unsigned const status = failure.get_ErrorCode() - kErrSql;
+        if (status != SQLITE_BUSY && status != SQLITE_READONLY) files.RemoveUnlessFilled();
         throw;
     } catch (...) {
         files.RemoveUnlessFilled();

@@ -425,10 +425,8 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
 void Connection::Check(int status) const {
     if (status == SQLITE_OK) return;
     if (status == SQLITE_NOMEM) throw std::bad_alloc();
-    int const details = sqlite3_extended_errcode(mHandle.get());
-    bool const hasFileMoved = details == SQLITE_CONSTRAINT_COMMITHOOK || details == SQLITE_READONLY_DBMOVED;
-    // It can also be that of an attached database.
-    if (hasFileMoved && HasMoved(mHandle.get())) FailAsGone();
+    // SQLite reports this as a file that is read-only, a constraint that failed or an I/O error.
+    if (HasMoved(mHandle.get())) FailAsGone();
     Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 
