@@ -129,16 +129,16 @@ bool Connection::WouldRollBack(std::string const& path) {
 void Connection::HoldingFile(std::string const& path, std::chrono::milliseconds patience,
                              std::function<void(std::string_view)> const& work) {
     auto const end = std::chrono::steady_clock::now() + patience;
-    std::error_code ignored;
-    while (std::filesystem::is_regular_file(path, ignored)) {
+    std::error_code error;
+    while (std::filesystem::is_regular_file(path, error)) {
         sqlite3* handle = nullptr;
         int status = OpenFile(path, SQLITE_OPEN_READWRITE, handle);
         std::unique_ptr<sqlite3, Closer> const owner(handle);
         // SQL cannot lock a damaged file, nor one with a write-ahead log for itself alone.
         if (status == SQLITE_OK) status = LockWhole(FileOf(handle, "main"));
+        // By then another file can be at the path.
+        if (status == SQLITE_OK && HasMoved(handle)) status = SQLITE_BUSY;
         if (status == SQLITE_OK) {
-            // By then another file can be at the path.
-            if (HasMoved(handle)) continue;
             sqlite3_file* const file = FileOf(handle, "main");
             sqlite3_int64 size = 0;
             std::array<char, 16> head{};
@@ -149,6 +149,7 @@ void Connection::HoldingFile(std::string const& path, std::chrono::milliseconds 
         if (status != SQLITE_BUSY || std::chrono::steady_clock::now() >= end) FailBy(status);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+    if (error == std::errc::permission_denied) FailBySystem("cannot open " + path, error.value());
 }
 
 Connection::Connection(std::string const& path) : mPath(path) {

@@ -71,6 +71,11 @@ TEST(Database, RemovesNoWriteProtectedFile) {
     EXPECT_THAT(folder.List(), ElementsAre("db"));
     db->close();
 
+    ::chmod(folder.path().c_str(), 0);
+    {
+        Unprivileged const unprivileged;
+        EXPECT_THAT([&] { db->throwOut(); }, FailsWith("Permission denied"));
+    }
     ::chmod(folder.path().c_str(), 0777);
     ::chmod((folder / "db").c_str(), 0444);
     Unprivileged const unprivileged;
