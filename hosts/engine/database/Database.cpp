@@ -34,7 +34,10 @@ void SetReadOnly(Connection& connection, bool readOnly) {
     connection.Execute(readOnly ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF");
 }
 
-bool RemoveFile(std::string const& path) { return std::remove(path.c_str()) == 0 || errno == ENOENT; }
+/// Removes a file if there is one.
+bool RemoveFile(std::string const& path) {
+    return std::remove(path.c_str()) == 0 || errno == ENOENT || errno == ENAMETOOLONG;
+}
 
 String FileNameOf(I_Location const& location) {
     String const& path = location.get_Path();
@@ -52,9 +55,8 @@ bool DatabaseFiles::Make() const noexcept {
 }
 
 bool DatabaseFiles::Remove() const noexcept {
-    // The file goes last. Without it, the others may be those of the next one. Where their names are too long, SQLite
-    // could not make them.
-    return (RemoveLeftovers() || errno == ENAMETOOLONG) && RemoveFile(mPath);
+    // The file goes last. Without it, the others may be those of the next one.
+    return RemoveLeftovers() && RemoveFile(mPath);
 }
 
 void DatabaseFiles::RemoveUnlessFilled() const noexcept {

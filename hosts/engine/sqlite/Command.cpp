@@ -25,7 +25,6 @@ int BindCell(sqlite3_stmt* handle, int index, Cell const& cell) {
 
 Command::Command(Connection& connection, std::string_view sql) : mConnection(connection) {
     connection.mHistory.BeginCommand();
-    connection.CheckIsNotReplaced();
     auto& kept = connection.mKeptCommands;
     // What a dump holds is checked while it is compiled.
     auto found = connection.mIsDumped ? kept.end() : kept.find(sql);
@@ -93,6 +92,7 @@ void Command::Bind(std::span<Cell const> parameters) {
 
 bool Command::Step() {
     if (!Handle()) return false;
+    if (!sqlite3_stmt_busy(Handle())) mConnection.CheckFile(!sqlite3_stmt_readonly(Handle()));
     if (ChangesSchema()) mConnection.mHistory.NoteSchemaChange();
     if (BeginsTransaction() && !mConnection.InTransaction()) mConnection.PrepareTransaction();
     int const status = sqlite3_step(Handle());

@@ -293,12 +293,13 @@ void Connection::RaiseSchemaVersion(std::string const& schema) {
     WithWritableSchema([&] { Execute(raise); });
 }
 
-void Connection::CheckIsNotReplaced() const {
+void Connection::CheckFile(bool isToBeWritten) const {
     if (mPath.empty()) return;
     // A connection with a write-ahead log always holds a lock, and `HoldingFile` waits for that.
     int lock = SQLITE_LOCK_NONE;
     sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_LOCKSTATE, &lock);
-    if (lock == SQLITE_LOCK_NONE && HasMoved(mHandle.get()) && ::access(mPath.c_str(), F_OK) == 0) FailAsGone();
+    if (lock != SQLITE_LOCK_NONE || !HasMoved(mHandle.get())) return;
+    if (isToBeWritten || ::access(mPath.c_str(), F_OK) == 0) FailAsGone();
 }
 
 void Connection::FailAsGone() const { Fail(mPath + " was removed or replaced", SQLITE_READONLY); }

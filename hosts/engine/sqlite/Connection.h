@@ -135,8 +135,9 @@ private:
 
     /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
     void TakeTurn(std::string const& schema);
-    /// Fails where another file is at the path now. SQLite would apply that file's journal to this one and delete it.
-    void CheckIsNotReplaced() const;
+    /// Comes before each command. Fails where another file is at the path now, or could be before the command has
+    /// ended: their journals have one path, and SQLite would apply each to the other file.
+    void CheckFile(bool isToBeWritten) const;
     [[noreturn]] void FailAsGone() const;
     Compiled Compile(std::string_view sql);
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
