@@ -7,7 +7,6 @@
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Files/Locations/Location.h"
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
-#include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/database/Draft.h"
 #include "hosts/engine/database/Dump.h"
