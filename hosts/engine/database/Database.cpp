@@ -115,13 +115,12 @@ void Database::FollowRollbacks() const noexcept {
     std::optional<ReadLock> lock;
     MemberList<I_Table, Table>::Holders tables;
     try {
-        if (rollback == Rollback::kStoredChanges) {
-            // A failure may have ended the transaction. The tables then wait for other connections once, and not each.
-            auto const hasRecord = [](Table const& table) { return table.get_OID() != 0; };
-            if (std::ranges::any_of(mCatalog->tables.All(), hasRecord)) lock.emplace(*mConnection);
-            // The dropped tables that are back follow too.
-            LatestSchema();
-        }
+        // A failure may have ended the transaction. The tables then wait for other connections once, and not each.
+        auto const hasRecord = [](Table const& table) { return table.get_OID() != 0; };
+        if (rollback == Rollback::kStoredChanges && std::ranges::any_of(mCatalog->tables.All(), hasRecord))
+            lock.emplace(*mConnection);
+        // The dropped tables that are back follow too.
+        if (rollback != Rollback::kNoChanges) TryToReadSchema();
         tables = mCatalog->tables.Holding();
     } catch (...) {
         for (Table& table : mCatalog->tables.Ever()) table.LeaveRecord();

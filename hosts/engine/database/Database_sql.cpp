@@ -76,15 +76,19 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     } catch (...) {
         // The rollback may free the memory that this lacks.
     }
-    std::uint64_t const rollbacks = connection->History().SchemaRollbackCount();
     std::int64_t const changes = command.Run();
-    if (connection->History().SchemaRollbackCount() != rollbacks) TryToReadSchema();
     FollowRollbacks();
-    if (IsVacuum(sql)) FollowVacuum("main");
+    if (IsVacuum(sql)) LeaveRenumbered();
     return changes;
 }
 
-void Database::TryToReadSchema() noexcept {
+void Database::LeaveRenumbered() noexcept {
+    for (Table& table : mCatalog->tables.All()) {
+        if (!table.get_IsTemporary() && !table.Shape().HasIdentity()) table.ForgetPlace();
+    }
+}
+
+void Database::TryToReadSchema() const noexcept {
     try {
         LatestSchema();
     } catch (...) {

@@ -286,7 +286,8 @@ void Table::DropKeyValue(smart_ptr<I_KeyValue> store) {
 
 void Table::Compact() {
     Access const connection = Use();
-    mDatabase.Vacuum(std::string(mShape.schema));
+    // SQLite does not compact what is temporary.
+    if (!get_IsTemporary()) mDatabase.compact();
 }
 
 bool Table::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {

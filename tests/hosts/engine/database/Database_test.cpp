@@ -197,6 +197,23 @@ TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
     EXPECT_EQ(db->table("other"), t);
 }
 
+TEST(Database, GivesATableItsOldNameHoweverTheRenamingIsTakenBack) {
+    TestDatabase const db("CREATE TABLE t (a); CREATE TEMP TABLE s (a); CREATE TABLE u (a UNIQUE)");
+    for (char const* const name : {"t", "s"}) {
+        auto const table = db->table(name);
+        for (char const* const end :
+             {"ROLLBACK", "ROLLBACK TO step; COMMIT", "INSERT OR ROLLBACK INTO u VALUES (1), (1)"}) {
+            db.Run("BEGIN; SAVEPOINT step");
+            table->put_Name("new");
+            try {
+                db.Run(end);
+            } catch (xException const&) {
+            }
+            EXPECT_EQ(table->get_Name(), name) << end;
+        }
+    }
+}
+
 TEST(Database, ListsATableThatARollbackBringsBackWithItsFields) {
     TestDatabase const db("CREATE TABLE t (a); CREATE TABLE u (a, b); BEGIN; DROP TABLE u");
     EXPECT_EQ(db->tables()->get_Count(), 1u);
