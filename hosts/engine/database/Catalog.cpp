@@ -157,18 +157,19 @@ void Catalog::SkipReading(Connection& connection, bool temporary) {
 
 void Catalog::RememberTables(Connection const& connection) {
     if (mPast) return;
-    auto past = std::make_unique<Past>(mVersions, connection.History().SchemaRollbackCount());
-    for (Table const& table : tables.All()) past->names.push_back(table.Name());
-    past->tables.Assign(tables.Holding());
+    Past past{.versions = mVersions, .rollbacks = connection.History().SchemaRollbackCount()};
+    for (Table& table : tables.All()) past.tables.emplace_back(&table, table.Name());
     mPast = std::move(past);
 }
 
 void Catalog::RestoreTables() {
-    for (unsigned place = 0; Table & table : mPast->tables.All()) {
-        table.SetName(mPast->names[place++]);
-        table.RestoreFields();
+    std::vector<smart_ptr<Table>> restored;
+    for (auto const& [table, name] : mPast->tables) {
+        table->SetName(name);
+        table->RestoreFields();
+        restored.emplace_back(table);
     }
-    tables.Replace(mPast->tables.Holding());
+    tables.Replace(restored);
     mVersions = mPast->versions;
     mPast.reset();
     mGeneration = 0;

@@ -100,9 +100,8 @@ bool Table::Is(std::string_view schema, std::string_view name) const {
 void Table::Reshape(TableShape shape) {
     if (mPast) {
         // A rollback to a savepoint may have given a renamed column its old name again.
-        for (unsigned place = 0; engine::Field & field : mPast->fields.All()) {
-            Column const& before = mPast->columns[place++];
-            if (!shape.FindColumn(field.Name()) && !mFields.Named(before.name)) field.Redefine(before);
+        for (auto const& [field, before] : *mPast) {
+            if (!shape.FindColumn(field->Name()) && !mFields.Named(before.name)) field->Redefine(before);
         }
     }
     std::vector<smart_ptr<engine::Field>> fields;
@@ -130,16 +129,19 @@ void Table::RememberFields() {
     // Whatever becomes of the fields, the next reading compares them with the file.
     mShape.definition.clear();
     if (mPast) return;
-    auto past = std::make_unique<Past>();
-    for (engine::Field const& field : mFields.All()) past->columns.push_back(field.Definition());
-    past->fields.Assign(mFields.Holding());
+    std::vector<std::pair<engine::Field*, Column>> past;
+    for (engine::Field& field : mFields.All()) past.emplace_back(&field, field.Definition());
     mPast = std::move(past);
 }
 
 void Table::RestoreFields() {
     if (!mPast) return;
-    for (unsigned place = 0; engine::Field & field : mPast->fields.All()) field.Redefine(mPast->columns[place++]);
-    mFields.Replace(mPast->fields.Holding());
+    std::vector<smart_ptr<engine::Field>> fields;
+    for (auto const& [field, before] : *mPast) {
+        field->Redefine(before);
+        fields.emplace_back(field);
+    }
+    mFields.Replace(fields);
     mKnownCommands = {};
     mPast.reset();
     // Fields that were first read inside the transaction still show its changes, and have to be read again.

@@ -2,6 +2,9 @@
 
 #include <array>
 #include <functional>
+#include <optional>
+#include <utility>
+#include <vector>
 
 #include "hosts/engine/records/Records.h"
 #include "hosts/engine/schema/KeyValueStore.h"
@@ -164,12 +167,6 @@ private:
     /// Runs `remove`, after which the current record may be gone.
     void Delete(std::function<void(Connection&)> const& remove);
 
-    /// Whose fields the table gets back.
-    struct Past {
-        MemberView<qmx::I_Field, engine::Field> fields;
-        std::vector<Column> columns;
-    };
-
     /// SQL text that is needed again and again, and depends on the fields.
     struct KnownCommands {
         /// One for each `Seek`; empty until needed.
@@ -181,7 +178,8 @@ private:
 
     TableShape mShape;
     KnownCommands mKnownCommands;
-    std::unique_ptr<Past> mPast;
+    /// The fields that `RestoreFields` gives the table back, and their columns.
+    std::optional<std::vector<std::pair<engine::Field*, Column>>> mPast;
     unsigned short mLastFieldId = 0;
     MemberView<qmx::I_Link, engine::Link> mLinks;
     MemberView<qmx::I_KeyValue, KeyValueStore> mStores;
