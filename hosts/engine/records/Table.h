@@ -139,19 +139,15 @@ private:
     /// The rowid of the record to change: the given one, or else the current one, which must be as it was read.
     std::int64_t RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const;
     bool HasRowid(std::int64_t rowid) const;
-    [[noreturn]] void FailAsMissing(std::int64_t rowid) const;
+    void CheckHasRowid(std::int64_t rowid) const;
     /// For a change that a trigger or a conflict clause has ignored.
     [[noreturn]] void FailByRule() const;
     /// Runs a command on one record, whose rowid is the last value.
     void ChangeRecord(Connection& connection, std::string const& sql, Row const& values);
     /// Whether there are as many fields as SQLite gives columns at once. The rowid is then read apart from them.
     bool IsFull() const;
-    /// A command and its values.
-    struct Insertion {
-        std::string command;
-        Row values;
-    };
-    Insertion InsertionOfBuffer() const;
+    /// Stores the buffer as a new record, and returns its rowid.
+    std::int64_t InsertBuffer(Connection& connection) const;
     Changes DirtyFields() const;
     /// The command that stores the changes in every record.
     std::string UpdateCommand(Changes const& changes) const;

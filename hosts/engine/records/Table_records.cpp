@@ -145,14 +145,15 @@ void Table::SetBlank(EValueAccess) {
     ShowPrepared(true);
 }
 
-void Table::FailAsMissing(std::int64_t rowid) const { Fail(Name() + " has no record " + std::to_string(rowid)); }
+void Table::CheckHasRowid(std::int64_t rowid) const {
+    if (!HasRowid(rowid)) Fail(Name() + " has no record " + std::to_string(rowid));
+}
 
 void Table::FailByRule() const { Fail("a rule of " + Name() + " has prevented the change"); }
 
 void Table::ChangeRecord(Connection& connection, std::string const& sql, Row const& values) {
     if (connection.Execute(sql, values) != 0) return;
-    std::int64_t const rowid = IntegerOf(values.back());
-    if (!HasRowid(rowid)) FailAsMissing(rowid);
+    CheckHasRowid(IntegerOf(values.back()));
     FailByRule();
 }
 
@@ -171,7 +172,7 @@ void Table::ChangeAndRead(Change const& change) {
     for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
 }
 
-Table::Insertion Table::InsertionOfBuffer() const {
+std::int64_t Table::InsertBuffer(Connection& connection) const {
     // The rowid comes first, so that a table without fields has something to insert.
     std::string names = mShape.Rowid();
     std::string places = "?";
@@ -187,17 +188,14 @@ Table::Insertion Table::InsertionOfBuffer() const {
             values.front() = CellOf(&field.Datum());
         }
     }
-
-    return {"INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")", std::move(values)};
+    if (connection.Execute("INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")", values) == 0)
+        FailByRule();
+    return connection.LastInsertedRowid();
 }
 
 unsigned Table::AddRecord() {
     std::int64_t rowid = 0;
-    ChangeAndRead([&](Connection& connection) {
-        auto const [command, values] = InsertionOfBuffer();
-        if (connection.Execute(command, values) == 0) FailByRule();
-        return rowid = connection.LastInsertedRowid();
-    });
+    ChangeAndRead([&](Connection& connection) { return rowid = InsertBuffer(connection); });
     return RecIDOf(rowid);
 }
 
@@ -235,7 +233,7 @@ void Table::UpdateRecord(unsigned recId) {
         std::int64_t const rowid = RowidFor(recId, current);
         Changes changes = DirtyFields();
         if (changes.values.empty()) {
-            if (!HasRowid(rowid)) FailAsMissing(rowid);
+            CheckHasRowid(rowid);
             return current;
         }
         changes.values.emplace_back(rowid);
