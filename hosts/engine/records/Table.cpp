@@ -306,13 +306,8 @@ void Table::Dump(smart_ptr<I_Location> location, unsigned char type, EDumpData d
     Access const connection = Use();
     WriteDumpFile({mDatabase.PathForDump(location.get()), type, encoding, Name()}, osType,
                   [&](CommandSink const& sink) {
-                      // One transaction, so that no other connection changes the table meanwhile.
-                      connection->Atomically([&] {
-                          // A transaction that has yet to read would not notice their earlier changes.
-                          connection->Integer("PRAGMA schema_version");
-                          mDatabase.LatestSchema();
-                          DumpTable(*connection, mShape, data, sink);
-                      });
+                      Reading const reading(*this);
+                      DumpTable(*reading, mShape, data, sink);
                   });
 }
 

@@ -9,6 +9,7 @@
 #include "hosts/engine/records/Records.h"
 #include "hosts/engine/schema/KeyValueStore.h"
 #include "hosts/engine/schema/Link.h"
+#include "hosts/engine/sqlite/ReadLock.h"
 
 namespace kestrimor::engine {
 
@@ -120,7 +121,21 @@ private:
         std::optional<Cell> identity;
     };
 
-    class Reading;
+    /// The connection, for reading the table's records. Until it goes, no other connection can change the table.
+    class Reading {
+    public:
+        explicit Reading(Table const& table) : mConnection(table.mDatabase.Use()) {
+            if (!table.get_IsTemporary()) mLock.emplace(*mConnection);
+            table.mDatabase.LatestSchema();
+            table.CheckIsListed();
+        }
+
+        Connection& operator*() const { return *mConnection; }
+
+    private:
+        Access const mConnection;
+        std::optional<ReadLock> mLock;
+    };
 
     StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
     Lock LockedAndCurrent() const override;

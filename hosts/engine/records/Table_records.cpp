@@ -2,7 +2,6 @@
 
 #include "hosts/engine/records/Selections.h"
 #include "hosts/engine/records/Table.h"
-#include "hosts/engine/sqlite/ReadLock.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -21,22 +20,6 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 }
 
 }  // namespace
-
-/// The connection, for reading a table's records. Until it goes, no other connection can change the columns.
-class Table::Reading {
-public:
-    explicit Reading(Table const& table) : mConnection(table.mDatabase.Use()) {
-        if (!table.get_IsTemporary()) mLock.emplace(*mConnection);
-        table.mDatabase.LatestSchema();
-        table.CheckIsListed();
-    }
-
-    Connection& operator*() const { return *mConnection; }
-
-private:
-    Access const mConnection;
-    std::optional<ReadLock> mLock;
-};
 
 bool Table::IsFull() const {
     constexpr unsigned kMostColumns = 2000;
