@@ -119,10 +119,7 @@ void Catalog::ShowLinks(Connection& connection) {
 
 void Catalog::NoticeOtherConnections(Connection& connection) {
     // SQLite would not let a transaction that has read wait for other writers.
-    if (connection.HasYetToRead()) return;
-    if (connection.MayHaveLeftSchemaVersion(mVersions[0]) &&
-        connection.Integer("PRAGMA schema_version") != mVersions[0])
-        mGeneration = 0;
+    if (!connection.HasYetToRead() && !connection.HasSchemaVersion(mVersions[0])) mGeneration = 0;
 }
 
 smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition definition, bool temporary) {

@@ -304,16 +304,17 @@ void Connection::FailAsGone() const { Fail(mPath + " was removed or replaced", S
 
 bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "main") != SQLITE_TXN_NONE; }
 
-bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) {
+bool Connection::HasSchemaVersion(std::int64_t version) {
     sqlite3_file* const file = FileOf(mHandle.get(), "main");
-    if (!file) return false;
+    if (!file) return true;
     unsigned const content = HasReadLock() ? ContentOf(mHandle.get()) : 0;
-    if (content != 0 && mChecked == std::pair(content, version)) return false;
+    if (content != 0 && mChecked == std::pair(content, version)) return true;
 
     Header const header(file);
-    if ((header.HasLog() ? Integer("PRAGMA schema_version") : header.SchemaVersion()) != version) return true;
+    bool const isInHeader = !header.HasLog() && header.SchemaVersion() == version;
+    if (!isInHeader && Integer("PRAGMA schema_version") != version) return false;
     mChecked = {content, version};
-    return false;
+    return true;
 }
 
 std::int64_t Connection::VersionByOthers() {
