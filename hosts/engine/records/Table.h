@@ -122,19 +122,16 @@ private:
     };
 
     /// The connection, for reading the table's records. Until it goes, no other connection can change the table.
-    class Reading {
+    class Reading : public Access {
     public:
-        explicit Reading(Table const& table) : mConnection(table.mDatabase.Use()) {
-            if (!table.get_IsTemporary()) mLock.emplace(*mConnection);
+        explicit Reading(Table const& table) : Access(table.mDatabase.Use()) {
+            if (!table.get_IsTemporary()) mReadLock.emplace(**this);
             table.mDatabase.LatestSchema();
             table.CheckIsListed();
         }
 
-        Connection& operator*() const { return *mConnection; }
-
     private:
-        Access const mConnection;
-        std::optional<ReadLock> mLock;
+        std::optional<ReadLock> mReadLock;
     };
 
     StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }

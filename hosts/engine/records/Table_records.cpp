@@ -118,7 +118,7 @@ smart_ptr<I_RowSet> Table::Selection(std::vector<Row> const& rowids) const {
 
 smart_ptr<I_RowSet> Table::SelectAllRecords() const {
     Reading const connection(*this);
-    return Selection((*connection).Rows("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql()));
+    return Selection(connection->Rows("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql()));
 }
 
 void Table::SetBlank(EValueAccess) {
