@@ -93,11 +93,8 @@ public:
     /// Takes no lock that others hold for long: whoever drops a cursor may have what they wait for.
     void ForgetCursor(Cursor const* cursor);
 
-    /// Compacts "main" or "temp". That may renumber the records of tables without an INTEGER PRIMARY KEY,
-    /// so those lose their current record.
-    void Vacuum(std::string const& schema);
-    /// Lets the tables leave records that may have other rowids now.
-    void FollowVacuum(std::string_view schema);
+    /// Runs one command without parameters. The objects of the schema and the current records follow it.
+    std::int64_t RunCommand(std::string_view sql);
     /// Checks one table, or everything for an empty name.
     bool Check(std::string const& table, qmx::I_OStream* report, qmx::EVerboseLevel level) const;
     /// Fails for the database's own file.
@@ -187,7 +184,7 @@ public:
 
     // I_Database: maintenance
 
-    void compact() override { Vacuum("main"); }
+    void compact() override { RunCommand("VACUUM"); }
     void defragment() override { compact(); }
     bool diagnose(smart_ptr<qmx::I_OStream> report, qmx::EVerboseLevel level) override;
     void reindex() override { Use()->Execute("REINDEX"); }
@@ -229,7 +226,8 @@ private:
     /// The cursors that do not know yet which columns their fields show. The caller holds the lock.
     std::vector<smart_ptr<Cursor>> CursorsWithoutOrigins() const;
     std::int64_t RunScript(std::string_view sql);
-    std::int64_t RunCommand(std::string_view sql);
+    /// Lets the tables without an INTEGER PRIMARY KEY leave their records, which may have other rowids now.
+    void FollowVacuum();
     /// Lets the objects show the present schema, unless a lock or a lack of memory is in the way: then it is read when
     /// it is needed.
     void TryToReadSchema() noexcept;

@@ -40,18 +40,6 @@ void MakeFilled(I_Location const* location, std::function<void(Database&)> const
 
 }  // namespace
 
-void Database::Vacuum(std::string const& schema) {
-    Access const connection = Use();
-    connection->Execute("VACUUM " + schema);
-    FollowVacuum(schema);
-}
-
-void Database::FollowVacuum(std::string_view schema) {
-    for (Table& table : Schema().tables.All()) {
-        if (table.Shape().schema == schema && !table.Shape().HasIdentity()) table.ForgetPlace();
-    }
-}
-
 bool Database::Check(std::string const& table, I_OStream* report, EVerboseLevel level) const {
     std::string const scope = table.empty() ? "" : "(" + Quoted(table) + ")";
     std::vector<std::string> findings;

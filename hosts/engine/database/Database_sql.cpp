@@ -80,8 +80,14 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     std::int64_t const changes = command.Run();
     if (connection->History().SchemaRollbackCount() != rollbacks) TryToReadSchema();
     FollowRollbacks();
-    if (IsVacuum(sql)) FollowVacuum("main");
+    if (IsVacuum(sql)) FollowVacuum();
     return changes;
+}
+
+void Database::FollowVacuum() {
+    for (Table& table : Schema().tables.All()) {
+        if (!table.get_IsTemporary() && !table.Shape().HasIdentity()) table.ForgetPlace();
+    }
 }
 
 void Database::TryToReadSchema() noexcept {

@@ -288,7 +288,7 @@ void Table::DropKeyValue(smart_ptr<I_KeyValue> store) {
 
 void Table::Compact() {
     Access const connection = Use();
-    mDatabase.Vacuum(std::string(mShape.schema));
+    mDatabase.RunCommand("VACUUM " + mShape.schema);
 }
 
 bool Table::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {
