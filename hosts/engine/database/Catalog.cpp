@@ -131,9 +131,6 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
     auto const isTemporary = [](auto const& one) { return one->get_IsTemporary(); };
     listed.insert(temporary ? listed.end() : std::ranges::find_if(listed, isTemporary), store);
     stores.Replace(listed);
-    for (Table& table : tables.All()) {
-        if (table.Owns(*store)) table.PickStores(stores.Holding());
-    }
     SkipReading(connection, temporary);
     return store;
 }
@@ -223,7 +220,7 @@ void Catalog::ReadTables(Connection& connection) {
             found.push_back(std::move(table));
         });
     }
-    // Without links and key-value stores, until those are read.
+    // Without links, until those are read.
     tables.Replace(found);
 }
 
@@ -287,13 +284,6 @@ void Catalog::ReadStores(Connection& connection) {
         }
     }
     stores.Replace(found);
-
-    std::map<std::string_view, std::vector<smart_ptr<KeyValueStore>>, NameOrder> storesByOwner;
-    for (auto const& store : found) storesByOwner[store->Owner().name].push_back(store);
-    for (Table& table : tables.All()) {
-        if (auto const named = storesByOwner.find(table.Name()); named != storesByOwner.end())
-            table.PickStores(named->second);
-    }
 }
 
 void Catalog::ReadTypes(Connection& connection) {

@@ -155,23 +155,19 @@ void Table::SweepFields() {
 
 void Table::SetListed(bool listed) {
     Records::SetListed(listed);
-    if (listed) return;
-    mLinks.Assign({});
-    mStores.Assign({});
+    if (!listed) mLinks.Assign({});
 }
 
 bool Table::Owns(KeyValueStore const& store) const {
-    return store.BelongsTo(AsOwner()) && (store.get_IsTemporary() || !get_IsTemporary());
-}
-
-void Table::PickStores(std::vector<smart_ptr<KeyValueStore>> stores) {
-    std::erase_if(stores, [this](auto const& store) { return !Owns(*store); });
-    mStores.Assign(stores);
+    // A temporary table may hide a stored one of its name, and has only temporary stores.
+    return IsListed() && store.BelongsTo(kKeyValue_ForTable, Name()) && (store.get_IsTemporary() || !get_IsTemporary());
 }
 
 void Table::DropStores() {
-    if (mDatabase.Schema().stores.Count() == 0) return;
-    for (auto const& store : mStores.Holding()) store->ThrowOut();
+    auto const& stores = mDatabase.Schema().stores;
+    if (stores.Count() == 0) return;
+    auto const isOwn = [this](KeyValueStore const& store) { return Owns(store); };
+    for (auto const& store : stores.Where(isOwn)) store->ThrowOut();
     Lock const lock = LockedWithLinks();
     for (auto const& link : mLinks.Holding()) {
         if (link->get_Owner() == this) link->DropStores();
@@ -255,33 +251,38 @@ ArrayOfLinks const* Table::get_Links() {
 
 unsigned Table::get_KeyValueCount() const {
     Lock const lock = LockedAndCurrent();
-    return mStores.Count();
+    auto const isOwn = [this](KeyValueStore const& store) { return Owns(store); };
+    return static_cast<unsigned>(std::ranges::count_if(mDatabase.Schema().stores.All(), isOwn));
 }
 
 smart_ptr<I_KeyValue> Table::KeyValue(unsigned position) {
     Lock const lock = LockedAndCurrent();
-    return mStores.At(position);
+    return mDatabase.Schema().stores.FindIf([&](KeyValueStore const& store) { return Owns(store) && --position == 0; });
 }
 
 smart_ptr<I_KeyValue> Table::KeyValue(String const& name) {
     Lock const lock = LockedAndCurrent();
-    return mStores.Named(Utf8(name));
+    return mDatabase.Schema().stores.FindIf(
+        [&, wanted = Utf8(name)](KeyValueStore const& store) { return SameName(store.Name(), wanted) && Owns(store); });
 }
 
 smart_ptr<I_KeyValue> Table::KeyValueByID(int id) {
     Lock const lock = LockedAndCurrent();
-    return mStores.FindIf([id](KeyValueStore const& store) { return store.get_Id() == id; });
+    return mDatabase.Schema().stores.FindIf(
+        [&](KeyValueStore const& store) { return store.get_Id() == id && Owns(store); });
 }
 
 smart_ptr<I_KeyValue> Table::CreateKeyValue(String const& name, unsigned long long options) {
     Access const connection = Use();
     if (get_IsTemporary()) options |= fKeyValue_Temporary;
-    return KeyValueStore::Make(mDatabase, {.name = Utf8(name), .options = options, .owner = AsOwner()});
+    return KeyValueStore::Make(mDatabase,
+                               {.name = Utf8(name), .options = options, .owner = {kKeyValue_ForTable, Name()}});
 }
 
 void Table::DropKeyValue(smart_ptr<I_KeyValue> store) {
     mDatabase.Modify(store && store->get_IsTemporary() ? "temp" : "main", [&](Connection&) {
-        if (!mStores.Own(store.get())) Fail("the key-value store does not belong to " + Name());
+        KeyValueStore const* const own = mDatabase.Schema().stores.Own(store.get());
+        if (!own || !Owns(*own)) Fail("the key-value store does not belong to " + Name());
         store->ThrowOut();
     });
 }

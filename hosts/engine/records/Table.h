@@ -35,13 +35,9 @@ public:
     /// Deletes the fields that were dropped, unless somebody holds them.
     void SweepFields();
     using Records::SetName;
-    /// A table that is no longer listed has no links and key-value stores either.
+    /// A table that is no longer listed has no links either.
     void SetListed(bool listed);
     void SetLinks(std::vector<smart_ptr<engine::Link>> const& links) { mLinks.Assign(links); }
-    /// A temporary table may hide a stored one of its name, and has only temporary stores.
-    bool Owns(KeyValueStore const& store) const;
-    /// Lists those of the stores that this table owns.
-    void PickStores(std::vector<smart_ptr<KeyValueStore>> stores);
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
@@ -134,7 +130,7 @@ private:
         std::optional<ReadLock> mReadLock;
     };
 
-    StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
+    bool Owns(KeyValueStore const& store) const;
     Lock LockedAndCurrent() const override;
     Lock LockedWithLinks() const;
     std::optional<Found> Fetch(Seek seek, std::int64_t from) override;
@@ -190,7 +186,6 @@ private:
     std::optional<std::vector<std::pair<engine::Field*, Column>>> mPast;
     unsigned short mLastFieldId = 0;
     MemberView<qmx::I_Link, engine::Link> mLinks;
-    MemberView<qmx::I_KeyValue, KeyValueStore> mStores;
 };
 
 }  // namespace kestrimor::engine

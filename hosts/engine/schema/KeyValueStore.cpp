@@ -88,8 +88,8 @@ std::vector<StoreDefinition> KeyValueStore::ReadAll(Connection& connection, std:
     return definitions;
 }
 
-bool KeyValueStore::BelongsTo(StoreOwner const& owner) const {
-    return mDefinition.owner.kind == owner.kind && SameName(mDefinition.owner.name, owner.name);
+bool KeyValueStore::BelongsTo(EKeyValueKind ownerKind, std::string_view owner) const {
+    return mDefinition.owner.kind == ownerKind && SameName(mDefinition.owner.name, owner);
 }
 
 void KeyValueStore::FollowTable(Connection& connection, TableName const& table, std::string const& newName) {
