@@ -134,7 +134,6 @@ private:
     Lock LockedAndCurrent() const override;
     Lock LockedWithLinks() const;
     std::optional<Found> Fetch(Seek seek, std::int64_t from) override;
-    void ReadAgain();
     std::int64_t VersionByOthers(Connection& connection) const {
         return get_IsTemporary() ? 0 : connection.VersionByOthers();
     }

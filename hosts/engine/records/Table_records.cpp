@@ -62,20 +62,16 @@ std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
     return isAsRead ? rowid : std::nullopt;
 }
 
-void Table::ReadAgain() {
-    Reading const connection(*this);
-    if (HoldsNewRecord()) return StandAt(Place(), HasRowid(*CurrentRowid()));
-    std::optional<std::int64_t> const rowid = RowidAsRead(*connection);
-    if (!rowid || !Arrive(Fetch(Seek::kAt, *rowid))) StandNowhere(Place());
-}
-
 void Table::FollowRollback(bool hadChanges) noexcept {
     if (!HoldsNewRecord()) {
         for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
     }
     if (!hadChanges || (HoldsNewRecord() && !CurrentRowid())) return;
     try {
-        ReadAgain();
+        Reading const connection(*this);
+        if (HoldsNewRecord()) return StandAt(Place(), HasRowid(*CurrentRowid()));
+        std::optional<std::int64_t> const rowid = RowidAsRead(*connection);
+        if (!rowid || !Arrive(Fetch(Seek::kAt, *rowid))) StandNowhere(Place());
     } catch (...) {
         LeaveRecord();
     }
