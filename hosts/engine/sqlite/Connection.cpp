@@ -221,17 +221,14 @@ void Connection::Atomically(std::function<void()> const& work) {
 
 void Connection::AtomicallyWriting(std::string const& schema, std::function<void()> const& work) {
     Atomically([&] {
-        TakeTurn(schema);
+        bool const hasTurn = sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE;
+        if (!hasTurn && FileOf(mHandle.get(), schema.c_str())) {
+            // This takes the lock, and seldom finds anything to write. Undoing it keeps the lock.
+            Execute("PRAGMA " + Quoted(schema) + ".incremental_vacuum(1)");
+            Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
+        }
         work();
     });
-}
-
-void Connection::TakeTurn(std::string const& schema) {
-    bool const hasTurn = sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE;
-    if (hasTurn || !FileOf(mHandle.get(), schema.c_str())) return;
-    // This takes the lock, and seldom finds anything to write. Undoing it keeps the lock.
-    Execute("PRAGMA " + Quoted(schema) + ".incremental_vacuum(1)");
-    Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
 }
 
 void Connection::CheckIsAlone() {

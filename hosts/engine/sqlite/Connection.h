@@ -133,8 +133,6 @@ private:
         using is_transparent = void;
     };
 
-    /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
-    void TakeTurn(std::string const& schema);
     /// Fails where the file was removed. Its journal and that of the next file there have the same path, and SQLite
     /// would apply each to the other file.
     void CheckIsThere() const;
