@@ -119,10 +119,7 @@ void Catalog::ShowLinks(Connection& connection) {
 
 void Catalog::NoticeOtherConnections(Connection& connection) {
     // SQLite would not let a transaction that has read wait for other writers.
-    if (connection.HasYetToRead()) return;
-    if (connection.MayHaveLeftSchemaVersion(mVersions[0]) &&
-        connection.Integer("PRAGMA schema_version") != mVersions[0])
-        mGeneration = 0;
+    if (!connection.HasYetToRead() && !connection.HasSchemaVersion(mVersions[0])) mGeneration = 0;
 }
 
 smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition definition, bool temporary) {
@@ -134,9 +131,6 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
     auto const isTemporary = [](auto const& one) { return one->get_IsTemporary(); };
     listed.insert(temporary ? listed.end() : std::ranges::find_if(listed, isTemporary), store);
     stores.Replace(listed);
-    for (Table& table : tables.All()) {
-        if (table.Owns(*store)) table.PickStores(stores.Holding());
-    }
     SkipReading(connection, temporary);
     return store;
 }
@@ -157,18 +151,19 @@ void Catalog::SkipReading(Connection& connection, bool temporary) {
 
 void Catalog::RememberTables(Connection const& connection) {
     if (mPast) return;
-    auto past = std::make_unique<Past>(mVersions, connection.History().SchemaRollbackCount());
-    for (Table const& table : tables.All()) past->names.push_back(table.Name());
-    past->tables.Assign(tables.Holding());
+    Past past{.versions = mVersions, .rollbacks = connection.History().SchemaRollbackCount()};
+    for (Table& table : tables.All()) past.tables.emplace_back(&table, table.Name());
     mPast = std::move(past);
 }
 
 void Catalog::RestoreTables() {
-    for (unsigned place = 0; Table & table : mPast->tables.All()) {
-        table.SetName(mPast->names[place++]);
-        table.RestoreFields();
+    std::vector<smart_ptr<Table>> restored;
+    for (auto const& [table, name] : mPast->tables) {
+        table->SetName(name);
+        table->RestoreFields();
+        restored.emplace_back(table);
     }
-    tables.Replace(mPast->tables.Holding());
+    tables.Replace(restored);
     mVersions = mPast->versions;
     mPast.reset();
     mGeneration = 0;
@@ -225,7 +220,7 @@ void Catalog::ReadTables(Connection& connection) {
             found.push_back(std::move(table));
         });
     }
-    // Without links and key-value stores, until those are read.
+    // Without links, until those are read.
     tables.Replace(found);
 }
 
@@ -289,13 +284,6 @@ void Catalog::ReadStores(Connection& connection) {
         }
     }
     stores.Replace(found);
-
-    std::map<std::string_view, std::vector<smart_ptr<KeyValueStore>>, NameOrder> storesByOwner;
-    for (auto const& store : found) storesByOwner[store->Owner().name].push_back(store);
-    for (Table& table : tables.All()) {
-        if (auto const named = storesByOwner.find(table.Name()); named != storesByOwner.end())
-            table.PickStores(named->second);
-    }
 }
 
 void Catalog::ReadTypes(Connection& connection) {

@@ -2,7 +2,10 @@
 
 #include <array>
 #include <cstdint>
-#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "hosts/engine/records/Table.h"
 #include "hosts/engine/schema/KeyValueStore.h"
@@ -61,14 +64,12 @@ private:
     /// The tables as they were before the transaction that has changed the schema. Their objects may have been renamed
     /// or dropped since, which a rollback takes back.
     struct Past {
-        Past(SchemaVersions const& before, std::uint64_t count) : versions(before), rollbacks(count) {}
-
-        SchemaVersions const versions;
-        std::uint64_t const rollbacks;
+        SchemaVersions versions;
+        std::uint64_t rollbacks;
         /// What `RaiseVersion` has made of them in the transaction.
         SchemaVersions raised{};
-        MemberView<qmx::I_Table, Table> tables;
-        std::vector<std::string> names;
+        /// With their names.
+        std::vector<std::pair<Table*, std::string>> tables{};
     };
 
     /// Takes the schema for current, as the objects show already what the connection has changed in "main" or "temp".
@@ -90,7 +91,7 @@ private:
     int mLastId = 0;
     bool mShowsAllFields = false;
     bool mShowsLinks = false;
-    std::unique_ptr<Past> mPast;
+    std::optional<Past> mPast;
 };
 
 }  // namespace kestrimor::engine

@@ -19,16 +19,11 @@ using namespace qmx::ksql;
 
 /// Whether the command is a VACUUM. One with INTO makes a copy, and does not count.
 bool IsVacuum(std::string_view sql) {
-    std::string_view first;
-    for (std::size_t length = 0; !sql.empty(); sql.remove_prefix(length)) {
-        length = GapLength(sql);
-        if (length > 0) continue;
-        length = TokenLength(sql);
-        std::string_view const token = sql.substr(0, length);
-        if (first.empty()) first = token;
-        if (!SameName(first, "VACUUM") || SameName(token, "INTO")) return false;
+    if (!SameName(TakeToken(sql), "VACUUM")) return false;
+    while (!sql.empty()) {
+        if (SameName(TakeToken(sql), "INTO")) return false;
     }
-    return !first.empty();
+    return true;
 }
 
 unsigned Saturated(std::int64_t count) { return static_cast<unsigned>(std::min<std::int64_t>(count, UINT_MAX)); }

@@ -184,7 +184,7 @@ void ReadDumpFile(DumpFile const& file, CommandSink const& sink) {
             take(rest.substr(0, length));
         text.erase(0, text.size() - rest.size());
     }
-    if (!IsGap(text)) take(text);
+    if (std::string_view rest = text; !TakeToken(rest).empty()) take(text);
     if (isEmpty || isCutOff) Fail(file.path + " is not a whole dump: its end is missing");
 }
 

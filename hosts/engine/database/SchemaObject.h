@@ -23,13 +23,15 @@ public:
 
     bool IsAlive() const {
         Lock const lock = mDatabase.Locked();
-        return IsInSchema();
+        mDatabase.Schema();
+        return this->IsListed();
     }
 
     /// Also brings this object up to date with the schema.
     Access Use() const {
         Access access = mDatabase.Use();
-        if (!IsInSchema()) FailAsGone();
+        mDatabase.Schema();
+        CheckIsListed();
         return access;
     }
 
@@ -49,7 +51,7 @@ protected:
 
     /// Fails where the object is gone. For a caller that has brought the schema up to date.
     void CheckIsListed() const {
-        if (!this->IsListed()) FailAsGone();
+        if (!this->IsListed()) Fail(mName + " was dropped, or its database was closed");
     }
 
     void SetName(std::string name) {
@@ -61,14 +63,6 @@ protected:
     Database& mDatabase;
 
 private:
-    [[noreturn]] void FailAsGone() const { Fail(mName + " was dropped, or its database was closed"); }
-
-    /// The caller holds the lock.
-    bool IsInSchema() const {
-        mDatabase.Schema();
-        return this->IsListed();
-    }
-
     int const mId;
     std::string mName;
     String mPublicName;

@@ -100,9 +100,8 @@ bool Table::Is(std::string_view schema, std::string_view name) const {
 void Table::Reshape(TableShape shape) {
     if (mPast) {
         // A rollback to a savepoint may have given a renamed column its old name again.
-        for (unsigned place = 0; engine::Field & field : mPast->fields.All()) {
-            Column const& before = mPast->columns[place++];
-            if (!shape.FindColumn(field.Name()) && !mFields.Named(before.name)) field.Redefine(before);
+        for (auto const& [field, before] : *mPast) {
+            if (!shape.FindColumn(field->Name()) && !mFields.Named(before.name)) field->Redefine(before);
         }
     }
     std::vector<smart_ptr<engine::Field>> fields;
@@ -130,16 +129,19 @@ void Table::RememberFields() {
     // Whatever becomes of the fields, the next reading compares them with the file.
     mShape.definition.clear();
     if (mPast) return;
-    auto past = std::make_unique<Past>();
-    for (engine::Field const& field : mFields.All()) past->columns.push_back(field.Definition());
-    past->fields.Assign(mFields.Holding());
+    std::vector<std::pair<engine::Field*, Column>> past;
+    for (engine::Field& field : mFields.All()) past.emplace_back(&field, field.Definition());
     mPast = std::move(past);
 }
 
 void Table::RestoreFields() {
     if (!mPast) return;
-    for (unsigned place = 0; engine::Field & field : mPast->fields.All()) field.Redefine(mPast->columns[place++]);
-    mFields.Replace(mPast->fields.Holding());
+    std::vector<smart_ptr<engine::Field>> fields;
+    for (auto const& [field, before] : *mPast) {
+        field->Redefine(before);
+        fields.emplace_back(field);
+    }
+    mFields.Replace(fields);
     mKnownCommands = {};
     mPast.reset();
     // Fields that were first read inside the transaction still show its changes, and have to be read again.
@@ -153,23 +155,19 @@ void Table::SweepFields() {
 
 void Table::SetListed(bool listed) {
     Records::SetListed(listed);
-    if (listed) return;
-    mLinks.Assign({});
-    mStores.Assign({});
+    if (!listed) mLinks.Assign({});
 }
 
 bool Table::Owns(KeyValueStore const& store) const {
-    return store.BelongsTo(AsOwner()) && (store.get_IsTemporary() || !get_IsTemporary());
-}
-
-void Table::PickStores(std::vector<smart_ptr<KeyValueStore>> stores) {
-    std::erase_if(stores, [this](auto const& store) { return !Owns(*store); });
-    mStores.Assign(stores);
+    // A temporary table may hide a stored one of its name, and has only temporary stores.
+    return IsListed() && store.BelongsTo(kKeyValue_ForTable, Name()) && (store.get_IsTemporary() || !get_IsTemporary());
 }
 
 void Table::DropStores() {
-    if (mDatabase.Schema().stores.Count() == 0) return;
-    for (auto const& store : mStores.Holding()) store->ThrowOut();
+    auto const& stores = mDatabase.Schema().stores;
+    if (stores.Count() == 0) return;
+    auto const isOwn = [this](KeyValueStore const& store) { return Owns(store); };
+    for (auto const& store : stores.Where(isOwn)) store->ThrowOut();
     Lock const lock = LockedWithLinks();
     for (auto const& link : mLinks.Holding()) {
         if (link->get_Owner() == this) link->DropStores();
@@ -253,33 +251,38 @@ ArrayOfLinks const* Table::get_Links() {
 
 unsigned Table::get_KeyValueCount() const {
     Lock const lock = LockedAndCurrent();
-    return mStores.Count();
+    auto const isOwn = [this](KeyValueStore const& store) { return Owns(store); };
+    return static_cast<unsigned>(std::ranges::count_if(mDatabase.Schema().stores.All(), isOwn));
 }
 
 smart_ptr<I_KeyValue> Table::KeyValue(unsigned position) {
     Lock const lock = LockedAndCurrent();
-    return mStores.At(position);
+    return mDatabase.Schema().stores.FindIf([&](KeyValueStore const& store) { return Owns(store) && --position == 0; });
 }
 
 smart_ptr<I_KeyValue> Table::KeyValue(String const& name) {
     Lock const lock = LockedAndCurrent();
-    return mStores.Named(Utf8(name));
+    return mDatabase.Schema().stores.FindIf(
+        [&, wanted = Utf8(name)](KeyValueStore const& store) { return SameName(store.Name(), wanted) && Owns(store); });
 }
 
 smart_ptr<I_KeyValue> Table::KeyValueByID(int id) {
     Lock const lock = LockedAndCurrent();
-    return mStores.FindIf([id](KeyValueStore const& store) { return store.get_Id() == id; });
+    return mDatabase.Schema().stores.FindIf(
+        [&](KeyValueStore const& store) { return store.get_Id() == id && Owns(store); });
 }
 
 smart_ptr<I_KeyValue> Table::CreateKeyValue(String const& name, unsigned long long options) {
     Access const connection = Use();
     if (get_IsTemporary()) options |= fKeyValue_Temporary;
-    return KeyValueStore::Make(mDatabase, {.name = Utf8(name), .options = options, .owner = AsOwner()});
+    return KeyValueStore::Make(mDatabase,
+                               {.name = Utf8(name), .options = options, .owner = {kKeyValue_ForTable, Name()}});
 }
 
 void Table::DropKeyValue(smart_ptr<I_KeyValue> store) {
     mDatabase.Modify(store && store->get_IsTemporary() ? "temp" : "main", [&](Connection&) {
-        if (!mStores.Own(store.get())) Fail("the key-value store does not belong to " + Name());
+        KeyValueStore const* const own = mDatabase.Schema().stores.Own(store.get());
+        if (!own || !Owns(*own)) Fail("the key-value store does not belong to " + Name());
         store->ThrowOut();
     });
 }
@@ -305,13 +308,8 @@ void Table::Dump(smart_ptr<I_Location> location, unsigned char type, EDumpData d
     Access const connection = Use();
     WriteDumpFile({mDatabase.PathForDump(location.get()), type, encoding, Name()}, osType,
                   [&](CommandSink const& sink) {
-                      // One transaction, so that no other connection changes the table meanwhile.
-                      connection->Atomically([&] {
-                          // A transaction that has yet to read would not notice their earlier changes.
-                          connection->Integer("PRAGMA schema_version");
-                          mDatabase.LatestSchema();
-                          DumpTable(*connection, mShape, data, sink);
-                      });
+                      Reading const reading(*this);
+                      DumpTable(*reading, mShape, data, sink);
                   });
 }
 

@@ -2,10 +2,14 @@
 
 #include <array>
 #include <functional>
+#include <optional>
+#include <utility>
+#include <vector>
 
 #include "hosts/engine/records/Records.h"
 #include "hosts/engine/schema/KeyValueStore.h"
 #include "hosts/engine/schema/Link.h"
+#include "hosts/engine/sqlite/ReadLock.h"
 
 namespace kestrimor::engine {
 
@@ -31,13 +35,9 @@ public:
     /// Deletes the fields that were dropped, unless somebody holds them.
     void SweepFields();
     using Records::SetName;
-    /// A table that is no longer listed has no links and key-value stores either.
+    /// A table that is no longer listed has no links either.
     void SetListed(bool listed);
     void SetLinks(std::vector<smart_ptr<engine::Link>> const& links) { mLinks.Assign(links); }
-    /// A temporary table may hide a stored one of its name, and has only temporary stores.
-    bool Owns(KeyValueStore const& store) const;
-    /// Lists those of the stores that this table owns.
-    void PickStores(std::vector<smart_ptr<KeyValueStore>> stores);
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
@@ -117,13 +117,23 @@ private:
         std::optional<Cell> identity;
     };
 
-    class Reading;
+    /// The connection, for reading the table's records. Until it goes, no other connection can change the table.
+    class Reading : public Access {
+    public:
+        explicit Reading(Table const& table) : Access(table.mDatabase.Use()) {
+            if (!table.get_IsTemporary()) mReadLock.emplace(**this);
+            table.mDatabase.LatestSchema();
+            table.CheckIsListed();
+        }
 
-    StoreOwner AsOwner() const { return {qmx::kKeyValue_ForTable, Name()}; }
+    private:
+        std::optional<ReadLock> mReadLock;
+    };
+
+    bool Owns(KeyValueStore const& store) const;
     Lock LockedAndCurrent() const override;
     Lock LockedWithLinks() const;
     std::optional<Found> Fetch(Seek seek, std::int64_t from) override;
-    void ReadAgain();
     std::int64_t VersionByOthers(Connection& connection) const {
         return get_IsTemporary() ? 0 : connection.VersionByOthers();
     }
@@ -136,19 +146,15 @@ private:
     /// The rowid of the record to change: the given one, or else the current one, which must be as it was read.
     std::int64_t RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const;
     bool HasRowid(std::int64_t rowid) const;
-    [[noreturn]] void FailAsMissing(std::int64_t rowid) const;
+    void CheckHasRowid(std::int64_t rowid) const;
     /// For a change that a trigger or a conflict clause has ignored.
     [[noreturn]] void FailByRule() const;
     /// Runs a command on one record, whose rowid is the last value.
     void ChangeRecord(Connection& connection, std::string const& sql, Row const& values);
     /// Whether there are as many fields as SQLite gives columns at once. The rowid is then read apart from them.
     bool IsFull() const;
-    /// A command and its values.
-    struct Insertion {
-        std::string command;
-        Row values;
-    };
-    Insertion InsertionOfBuffer() const;
+    /// Stores the buffer as a new record, and returns its rowid.
+    std::int64_t InsertBuffer(Connection& connection) const;
     Changes DirtyFields() const;
     /// The command that stores the changes in every record.
     std::string UpdateCommand(Changes const& changes) const;
@@ -164,12 +170,6 @@ private:
     /// Runs `remove`, after which the current record may be gone.
     void Delete(std::function<void(Connection&)> const& remove);
 
-    /// Whose fields the table gets back.
-    struct Past {
-        MemberView<qmx::I_Field, engine::Field> fields;
-        std::vector<Column> columns;
-    };
-
     /// SQL text that is needed again and again, and depends on the fields.
     struct KnownCommands {
         /// One for each `Seek`; empty until needed.
@@ -181,10 +181,10 @@ private:
 
     TableShape mShape;
     KnownCommands mKnownCommands;
-    std::unique_ptr<Past> mPast;
+    /// The fields that `RestoreFields` gives the table back, and their columns.
+    std::optional<std::vector<std::pair<engine::Field*, Column>>> mPast;
     unsigned short mLastFieldId = 0;
     MemberView<qmx::I_Link, engine::Link> mLinks;
-    MemberView<qmx::I_KeyValue, KeyValueStore> mStores;
 };
 
 }  // namespace kestrimor::engine

@@ -2,7 +2,6 @@
 
 #include "hosts/engine/records/Selections.h"
 #include "hosts/engine/records/Table.h"
-#include "hosts/engine/sqlite/ReadLock.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -21,22 +20,6 @@ std::string SeekClause(Seek seek, std::string const& rowid) {
 }
 
 }  // namespace
-
-/// The connection, for reading a table's records. Until it goes, no other connection can change the columns.
-class Table::Reading {
-public:
-    explicit Reading(Table const& table) : mConnection(table.mDatabase.Use()) {
-        if (!table.get_IsTemporary()) mLock.emplace(*mConnection);
-        table.mDatabase.LatestSchema();
-        table.CheckIsListed();
-    }
-
-    Connection& operator*() const { return *mConnection; }
-
-private:
-    Access const mConnection;
-    std::optional<ReadLock> mLock;
-};
 
 bool Table::IsFull() const {
     constexpr unsigned kMostColumns = 2000;
@@ -79,20 +62,16 @@ std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
     return isAsRead ? rowid : std::nullopt;
 }
 
-void Table::ReadAgain() {
-    Reading const connection(*this);
-    if (HoldsNewRecord()) return StandAt(Place(), HasRowid(*CurrentRowid()));
-    std::optional<std::int64_t> const rowid = RowidAsRead(*connection);
-    if (!rowid || !Arrive(Fetch(Seek::kAt, *rowid))) StandNowhere(Place());
-}
-
 void Table::FollowRollback(bool hadChanges) noexcept {
     if (!HoldsNewRecord()) {
         for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
     }
     if (!hadChanges || (HoldsNewRecord() && !CurrentRowid())) return;
     try {
-        ReadAgain();
+        Reading const connection(*this);
+        if (HoldsNewRecord()) return StandAt(Place(), HasRowid(*CurrentRowid()));
+        std::optional<std::int64_t> const rowid = RowidAsRead(*connection);
+        if (!rowid || !Arrive(Fetch(Seek::kAt, *rowid))) StandNowhere(Place());
     } catch (...) {
         LeaveRecord();
     }
@@ -135,7 +114,7 @@ smart_ptr<I_RowSet> Table::Selection(std::vector<Row> const& rowids) const {
 
 smart_ptr<I_RowSet> Table::SelectAllRecords() const {
     Reading const connection(*this);
-    return Selection((*connection).Rows("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql()));
+    return Selection(connection->Rows("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql()));
 }
 
 void Table::SetBlank(EValueAccess) {
@@ -145,14 +124,15 @@ void Table::SetBlank(EValueAccess) {
     ShowPrepared(true);
 }
 
-void Table::FailAsMissing(std::int64_t rowid) const { Fail(Name() + " has no record " + std::to_string(rowid)); }
+void Table::CheckHasRowid(std::int64_t rowid) const {
+    if (!HasRowid(rowid)) Fail(Name() + " has no record " + std::to_string(rowid));
+}
 
 void Table::FailByRule() const { Fail("a rule of " + Name() + " has prevented the change"); }
 
 void Table::ChangeRecord(Connection& connection, std::string const& sql, Row const& values) {
     if (connection.Execute(sql, values) != 0) return;
-    std::int64_t const rowid = IntegerOf(values.back());
-    if (!HasRowid(rowid)) FailAsMissing(rowid);
+    CheckHasRowid(IntegerOf(values.back()));
     FailByRule();
 }
 
@@ -171,7 +151,7 @@ void Table::ChangeAndRead(Change const& change) {
     for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
 }
 
-Table::Insertion Table::InsertionOfBuffer() const {
+std::int64_t Table::InsertBuffer(Connection& connection) const {
     // The rowid comes first, so that a table without fields has something to insert.
     std::string names = mShape.Rowid();
     std::string places = "?";
@@ -187,17 +167,14 @@ Table::Insertion Table::InsertionOfBuffer() const {
             values.front() = CellOf(&field.Datum());
         }
     }
-
-    return {"INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")", std::move(values)};
+    if (connection.Execute("INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")", values) == 0)
+        FailByRule();
+    return connection.LastInsertedRowid();
 }
 
 unsigned Table::AddRecord() {
     std::int64_t rowid = 0;
-    ChangeAndRead([&](Connection& connection) {
-        auto const [command, values] = InsertionOfBuffer();
-        if (connection.Execute(command, values) == 0) FailByRule();
-        return rowid = connection.LastInsertedRowid();
-    });
+    ChangeAndRead([&](Connection& connection) { return rowid = InsertBuffer(connection); });
     return RecIDOf(rowid);
 }
 
@@ -235,7 +212,7 @@ void Table::UpdateRecord(unsigned recId) {
         std::int64_t const rowid = RowidFor(recId, current);
         Changes changes = DirtyFields();
         if (changes.values.empty()) {
-            if (!HasRowid(rowid)) FailAsMissing(rowid);
+            CheckHasRowid(rowid);
             return current;
         }
         changes.values.emplace_back(rowid);

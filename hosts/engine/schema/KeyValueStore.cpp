@@ -88,14 +88,15 @@ std::vector<StoreDefinition> KeyValueStore::ReadAll(Connection& connection, std:
     return definitions;
 }
 
-bool KeyValueStore::BelongsTo(StoreOwner const& owner) const {
-    return mDefinition.owner.kind == owner.kind && SameName(mDefinition.owner.name, owner.name);
+bool KeyValueStore::BelongsTo(EKeyValueKind ownerKind, std::string_view owner) const {
+    return mDefinition.owner.kind == ownerKind && SameName(mDefinition.owner.name, owner);
 }
 
 void KeyValueStore::FollowTable(Connection& connection, TableName const& table, std::string const& newName) {
-    for (std::string const& schema : {table.schema, std::string("temp")}) {
-        // A table of "main" can have temporary stores too.
-        if (schema != table.schema && table.schema != "main") continue;
+    std::vector<std::string> schemas{table.schema};
+    // A table of "main" can have temporary stores too.
+    if (table.schema == "main") schemas.emplace_back("temp");
+    for (std::string const& schema : schemas) {
         if (!HasTable(connection, schema, kStoresTable)) continue;
         connection.Execute(
             "UPDATE " + StoresTable(schema) + " SET owner = ? WHERE owner_kind = ? AND owner = ? COLLATE NOCASE",

@@ -36,8 +36,7 @@ public:
     // For the engine's other objects, which hold the lock
 
     void Redefine(StoreDefinition definition) { mDefinition = std::move(definition); }
-    StoreOwner const& Owner() const { return mDefinition.owner; }
-    bool BelongsTo(StoreOwner const& owner) const;
+    bool BelongsTo(qmx::EKeyValueKind ownerKind, std::string_view owner) const;
 
     // I_Storage and I_KeyValue
 

@@ -68,7 +68,8 @@ void Link::ThrowOut() {
 }
 
 std::vector<smart_ptr<KeyValueStore>> Link::Stores() const {
-    return mDatabase.Schema().stores.Where([this](KeyValueStore const& store) { return store.BelongsTo(AsOwner()); });
+    return mDatabase.Schema().stores.Where(
+        [this](KeyValueStore const& store) { return store.BelongsTo(kKeyValue_ForLink, Name()); });
 }
 
 void Link::DropStores() {
@@ -83,13 +84,14 @@ unsigned Link::get_KeyValueCount() const {
 smart_ptr<I_KeyValue> Link::KeyValue(String const& name) {
     Access const connection = Use();
     KeyValueStore* const store = mDatabase.Schema().stores.Named(Utf8(name));
-    return store && store->BelongsTo(AsOwner()) ? store : nullptr;
+    return store && store->BelongsTo(kKeyValue_ForLink, Name()) ? store : nullptr;
 }
 
 smart_ptr<I_KeyValue> Link::CreateKeyValue(String const& name, unsigned long long options) {
     Access const connection = Use();
     if (get_IsTemporary()) options |= fKeyValue_Temporary;
-    return KeyValueStore::Make(mDatabase, {.name = Utf8(name), .options = options, .owner = AsOwner()});
+    return KeyValueStore::Make(mDatabase,
+                               {.name = Utf8(name), .options = options, .owner = {kKeyValue_ForLink, Name()}});
 }
 
 void Link::DropKeyValue(smart_ptr<I_KeyValue> store) {

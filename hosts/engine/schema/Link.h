@@ -96,7 +96,6 @@ private:
     enum class Side { kParent, kChild };
 
     engine::Table& TableOn(Side side) const;
-    StoreOwner AsOwner() const { return {qmx::kKeyValue_ForLink, Name()}; }
     std::vector<smart_ptr<KeyValueStore>> Stores() const;
 
     /// The side on which a search starts. Fails for a table that the link does not touch.

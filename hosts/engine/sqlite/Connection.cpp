@@ -222,17 +222,14 @@ void Connection::Atomically(std::function<void()> const& work) {
 
 void Connection::AtomicallyWriting(std::string const& schema, std::function<void()> const& work) {
     Atomically([&] {
-        TakeTurn(schema);
+        bool const hasTurn = sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE;
+        if (!hasTurn && FileOf(mHandle.get(), schema.c_str())) {
+            // This takes the lock, and seldom finds anything to write. Undoing it keeps the lock.
+            Execute("PRAGMA " + Quoted(schema) + ".incremental_vacuum(1)");
+            Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
+        }
         work();
     });
-}
-
-void Connection::TakeTurn(std::string const& schema) {
-    bool const hasTurn = sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE;
-    if (hasTurn || !FileOf(mHandle.get(), schema.c_str())) return;
-    // This takes the lock, and seldom finds anything to write. Undoing it keeps the lock.
-    Execute("PRAGMA " + Quoted(schema) + ".incremental_vacuum(1)");
-    Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
 }
 
 void Connection::CheckIsAlone() {
@@ -306,16 +303,17 @@ void Connection::FailAsGone() const { Fail(mPath + " was removed or replaced", S
 
 bool Connection::HasReadLock() const { return sqlite3_txn_state(mHandle.get(), "main") != SQLITE_TXN_NONE; }
 
-bool Connection::MayHaveLeftSchemaVersion(std::int64_t version) {
+bool Connection::HasSchemaVersion(std::int64_t version) {
     sqlite3_file* const file = FileOf(mHandle.get(), "main");
-    if (!file) return false;
+    if (!file) return true;
     unsigned const content = HasReadLock() ? ContentOf(mHandle.get()) : 0;
-    if (content != 0 && mChecked == std::pair(content, version)) return false;
+    if (content != 0 && mChecked == std::pair(content, version)) return true;
 
     Header const header(file);
-    if ((header.HasLog() ? Integer("PRAGMA schema_version") : header.SchemaVersion()) != version) return true;
+    bool const isInHeader = !header.HasLog() && header.SchemaVersion() == version;
+    if (!isInHeader && Integer("PRAGMA schema_version") != version) return false;
     mChecked = {content, version};
-    return false;
+    return true;
 }
 
 std::int64_t Connection::VersionByOthers() {

@@ -85,8 +85,8 @@ public:
 
     TransactionHistory& History() { return mHistory; }
     TransactionHistory const& History() const { return mHistory; }
-    /// Whether another connection may have changed the schema since it had this version. Waits for no lock.
-    bool MayHaveLeftSchemaVersion(std::int64_t version);
+    /// Whether the schema of "main" still has this version. Takes no lock where the beginning of the file tells so.
+    bool HasSchemaVersion(std::int64_t version);
     /// Changes whenever another connection has changed the file of "main". For a caller that keeps it as it is.
     std::int64_t VersionByOthers();
 
@@ -133,8 +133,6 @@ private:
         using is_transparent = void;
     };
 
-    /// For the work of `Atomically`: waits until no other connection can write into the schema's file.
-    void TakeTurn(std::string const& schema);
     /// Comes before each command. Fails where another file is at the path now, or could be before the command has
     /// ended: their journals have one path, and SQLite would apply each to the other file.
     void CheckFile(bool isToBeWritten) const;

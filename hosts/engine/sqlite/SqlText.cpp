@@ -16,26 +16,18 @@ std::size_t Past(std::string_view text, std::string_view mark, std::size_t from)
     return found == text.npos ? text.size() : found + mark.size();
 }
 
+/// The length of the blank or comment that `text` starts with; 0 for a token.
+std::size_t GapLength(std::string_view text) {
+    if (text.starts_with("--")) return Past(text, "\n", 2);
+    if (text.starts_with("/*")) return Past(text, "*/", 2);
+    return !text.empty() && IsBlank(text.front()) ? 1 : 0;
+}
+
 }  // namespace
 
 bool IsWordPart(char c) {
     return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_' || c == '$' ||
            (c & 0x80) != 0;
-}
-
-std::size_t GapLength(std::string_view text) {
-    if (text.starts_with("--")) return Past(text, "\n", 2);
-    if (text.starts_with("/*")) return Past(text, "*/", 2);
-    return IsBlank(text.front()) ? 1 : 0;
-}
-
-bool IsGap(std::string_view text) {
-    while (!text.empty()) {
-        std::size_t const gap = GapLength(text);
-        if (gap == 0) return false;
-        text.remove_prefix(gap);
-    }
-    return true;
 }
 
 std::size_t TokenLength(std::string_view text) {
@@ -49,20 +41,22 @@ std::size_t TokenLength(std::string_view text) {
     return std::max<std::size_t>(1, std::ranges::find_if_not(text, IsWordPart) - text.begin());
 }
 
+std::string_view TakeToken(std::string_view& text) {
+    while (std::size_t const gap = GapLength(text)) text.remove_prefix(gap);
+    std::string_view const token = text.substr(0, text.empty() ? 0 : TokenLength(text));
+    text.remove_prefix(token.size());
+    return token;
+}
+
 std::size_t CommandLength(std::string_view script) {
     // Only CREATE [TEMP] TRIGGER holds semicolons. "; END ;" closes it.
     bool isTrigger = false;
     std::string_view last;
     std::string_view lastButOne;
-    for (std::size_t at = 0; at < script.size();) {
-        std::string_view const rest = script.substr(at);
-        if (std::size_t const gap = GapLength(rest)) {
-            at += gap;
-            continue;
-        }
-        std::string_view const token = rest.substr(0, TokenLength(rest));
-        at += token.size();
-        if (token == ";" && (!isTrigger || (SameName(last, "END") && lastButOne == ";"))) return at;
+    for (std::string_view rest = script; !rest.empty();) {
+        std::string_view const token = TakeToken(rest);
+        if (token == ";" && (!isTrigger || (SameName(last, "END") && lastButOne == ";")))
+            return script.size() - rest.size();
         if (SameName(token, "TRIGGER")) {
             bool const isTemporary = SameName(last, "TEMP") || SameName(last, "TEMPORARY");
             isTrigger |= SameName(isTemporary ? lastButOne : last, "CREATE");

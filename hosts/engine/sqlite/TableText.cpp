@@ -20,16 +20,12 @@ std::string Unquoted(std::string_view name) {
 
 TableText::TableText(std::string sql) : mSql(std::move(sql)) {
     int depth = 0;
-    for (std::size_t at = 0; at < mSql.size();) {
-        std::string_view const rest = std::string_view(mSql).substr(at);
-        if (std::size_t const gap = GapLength(rest)) {
-            at += gap;
-            continue;
-        }
-        depth -= rest.front() == ')';
-        mTokens.push_back({at, at + TokenLength(rest), depth});
-        depth += rest.front() == '(';
-        at = mTokens.back().end;
+    std::string_view rest = mSql;
+    for (std::string_view token = TakeToken(rest); !token.empty(); token = TakeToken(rest)) {
+        std::size_t const end = mSql.size() - rest.size();
+        depth -= token == ")";
+        mTokens.push_back({end - token.size(), end, depth});
+        depth += token == "(";
     }
 }
 
