@@ -119,8 +119,9 @@ void Database::FollowRollbacks() const noexcept {
         auto const hasRecord = [](Table const& table) { return table.get_OID() != 0; };
         if (rollback == Rollback::kStoredChanges && std::ranges::any_of(mCatalog->tables.All(), hasRecord))
             lock.emplace(*mConnection);
-        // The dropped tables that are back follow too.
-        if (rollback != Rollback::kNoChanges) TryToReadSchema();
+        // The dropped tables that are back follow too. A transaction that has yet to read must not begin with this: it
+        // could no longer wait for other writers then.
+        if (rollback != Rollback::kNoChanges && !mConnection->HasYetToRead()) TryToReadSchema();
         tables = mCatalog->tables.Holding();
     } catch (...) {
         for (Table& table : mCatalog->tables.Ever()) table.LeaveRecord();

@@ -57,6 +57,8 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
         {"no linked records",
          [&] { db->link("b_a")->DeleteLinkedRecords(2, db->table("a"), false, kFromParentToChild); }},
         {"no table", [&] { db->dropTable(db->table("u")); }},
+        {"undone step",
+         [&] { db.Run("SAVEPOINT s; CREATE TEMP TABLE v (a); ROLLBACK TO s; INSERT INTO t (a) VALUES (1)"); }},
     };
     for (auto const& [name, change] : changes) {
         other.Run("BEGIN IMMEDIATE; INSERT INTO t (a) VALUES (0)");

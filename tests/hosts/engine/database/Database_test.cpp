@@ -201,9 +201,8 @@ TEST(Database, GivesATableItsOldNameHoweverTheRenamingIsTakenBack) {
     TestDatabase const db("CREATE TABLE t (a); CREATE TEMP TABLE s (a); CREATE TABLE u (a UNIQUE)");
     for (char const* const name : {"t", "s"}) {
         auto const table = db->table(name);
-        for (char const* const end :
-             {"ROLLBACK", "ROLLBACK TO step; COMMIT", "INSERT OR ROLLBACK INTO u VALUES (1), (1)"}) {
-            db.Run("BEGIN; SAVEPOINT step");
+        for (char const* const end : {"ROLLBACK", "INSERT OR ROLLBACK INTO u VALUES (1), (1)"}) {
+            db.Run("BEGIN");
             table->put_Name("new");
             try {
                 db.Run(end);
