@@ -372,6 +372,8 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
 
     Compiled compiled;
     if (sql.empty()) return compiled;
+    // SQLite reads the file again before it reports an unknown name.
+    CheckFile(false);
     sqlite3_stmt* statement = nullptr;
     char const* rest = nullptr;
     mBeingCompiled = &compiled;

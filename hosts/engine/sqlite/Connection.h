@@ -133,8 +133,8 @@ private:
         using is_transparent = void;
     };
 
-    /// Comes before each command. Fails where another file is at the path now, or could be before the command has
-    /// ended: their journals have one path, and SQLite would apply each to the other file.
+    /// Comes before whatever reads or writes the file. Fails where another file is at the path now, or could be before
+    /// the command has ended: their journals have one path, and SQLite would apply each to the other file.
     void CheckFile(bool isToBeWritten) const;
     [[noreturn]] void FailAsGone() const;
     Compiled Compile(std::string_view sql);

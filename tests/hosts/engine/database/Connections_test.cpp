@@ -440,6 +440,7 @@ TEST_F(Connections, AFileThatWasThrownOutDoesNotDisturbTheNextOne) {
     // More than SQLite holds in memory, so that there is a journal.
     other.Run("CREATE TABLE t (a); PRAGMA cache_size = 1; BEGIN; INSERT INTO t VALUES (zeroblob(100000))");
     EXPECT_THAT([&] { db.Rows("SELECT * FROM t"); }, FailsWith("replaced"));
+    EXPECT_THAT([&] { db.Rows("SELECT * FROM unknown"); }, FailsWith("replaced"));
     EXPECT_THAT([&] { db->throwOut(); }, FailsWith("replaced"));
     other.Run("COMMIT");
     EXPECT_EQ(other.Rows("SELECT count(*) FROM t"), "1");
