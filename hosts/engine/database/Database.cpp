@@ -64,7 +64,8 @@ void DatabaseFiles::RemoveUnlessFilled() const noexcept {
     constexpr off_t kFirstPage = 4096;
     struct stat file{};
     bool const isLarger = ::stat(mPath.c_str(), &file) == 0 && file.st_size > kFirstPage;
-    if (!isLarger && ::access(mLeftovers.front().c_str(), F_OK) != 0) Remove();
+    // A journal stays: it may be that of somebody who is filling the file, and SQLite removes one beside a new file.
+    if (!isLarger && ::access(mLeftovers.front().c_str(), F_OK) != 0) RemoveFile(mPath);
 }
 
 bool DatabaseFiles::RemoveLeftovers() const noexcept { return std::ranges::all_of(mLeftovers, RemoveFile); }
