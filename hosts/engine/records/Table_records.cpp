@@ -66,7 +66,8 @@ void Table::FollowRollback(bool hadChanges) noexcept {
     if (!HoldsNewRecord()) {
         for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
     }
-    if (!hadChanges || (HoldsNewRecord() && !CurrentRowid())) return;
+    if (!hadChanges) return;
+    if (!CurrentRowid()) return LeaveRecord();
     try {
         Reading const connection(*this);
         if (HoldsNewRecord()) return StandAt(Place(), HasRowid(*CurrentRowid()));

@@ -18,6 +18,9 @@ std::size_t Past(std::string_view text, std::string_view mark, std::size_t from)
 
 /// The length of the blank or comment that `text` starts with; 0 for a token.
 std::size_t GapLength(std::string_view text) {
+    // Files of SQL may begin with this mark, which SQLite takes for a blank.
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+    if (text.starts_with(kByteOrderMark)) return kByteOrderMark.size();
     if (text.starts_with("--")) return Past(text, "\n", 2);
     if (text.starts_with("/*")) return Past(text, "*/", 2);
     return !text.empty() && IsBlank(text.front()) ? 1 : 0;

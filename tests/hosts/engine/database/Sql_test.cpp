@@ -117,6 +117,7 @@ TEST(Sql, TellsTheCommandsOfAScriptApart) {
         END;
         INSERT INTO "a;b" VALUES (1, 1, 1); SELECT 1)");
     EXPECT_EQ(db.Rows("SELECT * FROM \"a;b\""), "it's;,2,1");
+    EXPECT_NO_THROW(db.Run("\uFEFFCREATE TRIGGER marked AFTER DELETE ON \"a;b\" BEGIN SELECT 1; SELECT 2; END"));
 }
 
 TEST(Sql, CountsOnlyWhatTheCommandsThemselvesChange) {
