@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,13 +11,7 @@ namespace kestrimor::engine {
 /// there is another stored one.
 void AlterTable(Connection& connection, TableName const& table, std::string_view sql);
 
-/// A table's row in the list that is the schema.
-struct SchemaEntry {
-    std::int64_t rowid;
-    std::string definition;
-};
-
-/// The entry of a table without records, indexes and triggers, so that nothing else is lost with it.
-std::optional<SchemaEntry> EntryOfBareTable(Connection& connection, TableName const& table);
+/// Gives a table another definition, under which its records stay as they are. This is SQLite's own procedure for that.
+void RewriteDefinition(Connection& connection, TableName const& table, std::string const& definition);
 
 }  // namespace kestrimor::engine

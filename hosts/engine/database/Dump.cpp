@@ -1,6 +1,5 @@
 #include "hosts/engine/database/Dump.h"
 
-#include "hosts/engine/database/AlterTable.h"
 #include "hosts/engine/database/HiddenNames.h"
 #include "hosts/engine/sqlite/Command.h"
 #include "hosts/engine/sqlite/Failures.h"
@@ -50,12 +49,12 @@ void CheckDumpable(TableShape const& table) {
     if (table.IsVirtual()) Refuse("dumping virtual tables");
 }
 
-/// Whether the table has no fields, records and triggers, so that nothing is lost with it.
+/// Whether the table has no fields, records, indexes and triggers, so that nothing is lost with it.
 bool IsBlank(Connection& connection, TableShape const& table) {
     if (table.columns.size() != 1 || table.columns[0].name != kPlaceholderColumn) return false;
-    // Another connection may have given it fields since.
-    std::optional<SchemaEntry> const entry = EntryOfBareTable(connection, {table.schema, table.name});
-    return entry && entry->definition == table.definition;
+    return connection.Integer("SELECT count(*) = 1 AND NOT EXISTS (SELECT 1 FROM " + table.Sql() + ") FROM " +
+                                  table.schema + ".sqlite_schema WHERE tbl_name = ? COLLATE NOCASE",
+                              {table.name}) != 0;
 }
 
 /// Runs `work` while no change of the table's records sets off a trigger.

@@ -1,6 +1,7 @@
 #include "hosts/engine/schema/Link.h"
 
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
+#include "hosts/engine/database/AlterTable.h"
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/sqlite/TableText.h"
 
@@ -14,18 +15,6 @@ EOnDeletion RuleOf(std::string const& action) {
     if (action == "SET NULL") return kOnDelete_SetNull;
     if (action == "SET DEFAULT") return kOnDelete_Default;
     return action == "CASCADE" ? kOnDelete_Cascade : kOnDelete_Restrict;
-}
-
-/// SQLite's own procedure for changes that leave the stored records as they are.
-void RewriteDefinition(Connection& connection, TableShape const& table, std::string const& definition) {
-    // A definition that SQLite cannot read would make the whole file unreadable.
-    Connection("").Execute(definition);
-
-    connection.WithWritableSchema([&] {
-        connection.Execute("UPDATE " + table.schema + ".sqlite_schema SET sql = ? WHERE type = 'table' AND name = ?",
-                           {definition, table.name});
-    });
-    connection.RaiseSchemaVersion(table.schema);
 }
 
 }  // namespace
@@ -63,7 +52,8 @@ void Link::ThrowOut() {
     Modify([&](Connection& connection) {
         DropStores();
         TableShape const& child = TableOn(Side::kChild).Shape();
-        RewriteDefinition(connection, child, TableText(child.definition).WithoutForeignKey(mDefinition.key.place));
+        RewriteDefinition(connection, {child.schema, child.name},
+                          TableText(child.definition).WithoutForeignKey(mDefinition.key.place));
     });
 }
 

@@ -233,7 +233,7 @@ TEST(Table, LosesTheLastFieldOfAStrictTable) {
 }
 
 TEST(Table, LosesItsPlaceholderToTheFirstStoredColumn) {
-    TestDatabase const db;
+    TestDatabase const db("CREATE VIEW broken AS SELECT * FROM nowhere");
     auto const table = db->createTable("t", kTblPermanent, kStorage_Default, kTable_Separate);
     db.Run("ALTER TABLE t ADD twice AS (2); ALTER TABLE t ADD a; INSERT INTO t VALUES (1)");
     EXPECT_EQ(db.Rows("SELECT * FROM t"), "2,1");
