@@ -103,17 +103,24 @@ TEST_F(Sql, AValueIsBoundAsItself) {
     EXPECT_EQ(*parameters->begin(), array.pointer());
 }
 
-TEST_F(Sql, ADecimalIsBoundAsTheNumberThatSqlWritesLikeIt) {
+TEST_F(Sql, ADecimalIsTheNumberThatSqlWritesLikeItHoweverItIsGiven) {
     Any const query = call(db, "createStatement", "SELECT quote(?)"_string);
+    Any const table = call(db, "table", "pairs"_string);
     for (auto const& [number, expected] : {std::pair("10.5", "10.5"),
                                            {"-12345678901234.5", "-12345678901234.5"},
                                            {"0.000123456789012345", "0.000123456789012345"},
                                            {"7", "7"},
                                            {"123456789012345.5", "'123456789012345.5'"},
                                            {"0.00001", "'0.00001'"}}) {
-        call(query, "bind", list({Decimal::fromString(number).unwrap()}));
+        Decimal const decimal = Decimal::fromString(number).unwrap();
+        call(query, "bind", list({decimal}));
+        EXPECT_EQ(rows_of(call(query, "sqlSelect")), expected);
+        call(query, "bindValue", 1, decimal);
         EXPECT_EQ(rows_of(call(query, "sqlSelect")), expected);
         call(query, "init");
+        call(call(table, "field", "a"_string), "setValue", decimal);
+        call(table, "addRecord");
+        EXPECT_EQ(selected(db, "SELECT quote(a) FROM pairs ORDER BY rowid DESC LIMIT 1"), expected);
     }
 }
 

@@ -5,7 +5,7 @@
 
 #include "kestrimor_bindings/frame/engine_member.h"
 #include "kestrimor_bindings/schema/Table.h"
-#include "kestrimor_bindings/values/Value.h"
+#include "kestrimor_bindings/sql/parameters.h"
 #include "kestrimor_bindings/values/to_script.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/module_builder.h"
@@ -20,6 +20,8 @@ constexpr auto engine = engine_member<&Field::getFieldPtr, Member>;
 
 struct Field_Impl {
     static void assign(Field const& self, Field const& other) { self.pointer()->Assign(other.pointer().get()); }
+
+    static void setValue(Field const& self, SqlValue const& value) { self.pointer()->SetValue(value.pointer()); }
 
     static String truncatedValue(Field const& self, Integer const& maxLength) {
         auto const limit = std::clamp<int64_t>(maxLength.value(), 0, std::numeric_limits<int>::max());
@@ -51,7 +53,7 @@ void define_methods(internal::class_builder& c) {
     c.method<engine<&I_Field::SetIsNull>>("setIsNull", "self, value, access_mode")
         .defaults(for_update)
         .doc("Clears the value of field.");
-    c.method<engine<&I_Field::SetValue>>("setValue", "self, value").doc("Assigns a new value to a field.");
+    c.method<&Impl::setValue>("setValue", "self, value").doc("Assigns a new value to a field.");
     c.method<engine<&I_Field::TypeString>>("typeString", "self, locale")
         .defaults("en_US"_string)
         .doc("The type string of a field.");

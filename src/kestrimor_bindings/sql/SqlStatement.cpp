@@ -43,6 +43,10 @@ struct SqlStatement_Impl {
         self.pointer()->bindString(index, value.toEngineString());
     }
 
+    static void bindValue(SqlStatement const& self, uint32_t index, SqlValue const& value) {
+        self.pointer()->bindValue(index, value.pointer());
+    }
+
     static void bindBinary(SqlStatement const& self, uint32_t index, ByteArray const& value) {
         self.pointer()->bindBinary(index, value.data(), engine_byte_count(value));
     }
@@ -63,7 +67,7 @@ void define_class(internal::class_builder& c) {
     c.method<engine<&I_SqlStatement::bindNull>>("bindNull", "self, index");
     c.method<engine<&I_SqlStatement::bindInt>>("bindInt", kOneValue);
     c.method<&Impl::bindString>("bindString", kOneValue);
-    c.method<engine<&I_SqlStatement::bindValue>>("bindValue", kOneValue);
+    c.method<&Impl::bindValue>("bindValue", kOneValue);
     c.method<engine<&I_SqlStatement::init>>("init").doc("Call it in loop on the start to clear prev matrix of values");
 
     constexpr auto& kQuery = "self, location, lock_type, direction";

@@ -1,6 +1,5 @@
 #include "kestrimor_bindings/sql/parameters.h"
 
-#include "kestrimor_bindings/values/Value.h"
 #include "kestrimor_bindings/values/to_engine.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/core/container/object_value_list.h"
@@ -16,11 +15,15 @@ bool is_short_fraction(String const& number) {
     return point != text.npos && first <= point + 4 && text.size() - first - (first < point) <= 15;
 }
 
+/// The number that a decimal is in SQL; null for one that is a text or an integer there, and for any other value.
+qmx::I_Value_Ptr to_number(Any const& value) {
+    Decimal const decimal = Decimal::cast(value);
+    return decimal && is_short_fraction(decimal.toString()) ? to_engine_value(decimal.toFloat()) : nullptr;
+}
+
 qmx::I_Value_Ptr to_parameter(Any const& item) {
     if (Value const object = Value::cast(item)) return object.pointer();
-    // As a text it would be greater than any number that the query computes.
-    if (Decimal const decimal = Decimal::cast(item); decimal && is_short_fraction(decimal.toString()))
-        return to_engine_value(decimal.toFloat());
+    if (qmx::I_Value_Ptr number = to_number(item)) return number;
     if (qmx::I_Value_Ptr value = to_engine_value(item)) return value;
     throw invalid_argument(item);
 }
@@ -33,6 +36,14 @@ internal::object_value_sequence const* untyped_sequence(Any const& items) {
 }
 
 }  // namespace
+
+bool SqlValue::accept(Any const& value, Any& out) {
+    if (internal::try_cast<Value>(value, out)) return true;
+    qmx::I_Value_Ptr number = to_number(value);
+    if (!number) return false;
+    out = Value(std::move(number));
+    return true;
+}
 
 qmx::smart_ptr<qmx::ArrayOfValues> to_parameters(I_Iterable_Generic const& items) {
     auto parameters = qmx::make_smart<qmx::ArrayOfValues>();

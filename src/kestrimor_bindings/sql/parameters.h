@@ -1,12 +1,21 @@
 #pragma once
 
 #include "kestrimor_bindings/sql/enumerations.h"
+#include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/protocols/collections/I_Iterable.h"
 #include "quor/core/class/builders/method_builder.h"
 
 // What the SQL methods of a database and of a statement share.
 
 namespace quor::kestrimor {
+
+/// A Value that goes into SQL. Made of a decimal, it is the number that SQL writes with the same digits, if there is
+/// one: as a text it would be greater than any number.
+class SqlValue : public Value {
+public:
+    using Value::Value;
+    static bool accept(Any const& value, Any& out);
+};
 
 /// One engine value for each item. A `Value` gives its own, not a copy. Throws an Error for an item without a
 /// counterpart, for a text or byte array in place of a list, and for an iteration that fails, so that no SQL runs with
