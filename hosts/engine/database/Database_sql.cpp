@@ -26,6 +26,14 @@ bool IsVacuum(std::string_view sql) {
     return true;
 }
 
+/// Whether the command is a DROP TABLE IF EXISTS for a table that other connections may have made.
+bool MayDropStoredTable(std::string_view sql) {
+    for (char const* const word : {"DROP", "TABLE", "IF", "EXISTS"}) {
+        if (!SameName(TakeToken(sql), word)) return false;
+    }
+    return !SameName(TakeToken(sql), "temp");
+}
+
 unsigned Saturated(std::int64_t count) { return static_cast<unsigned>(std::min<std::int64_t>(count, UINT_MAX)); }
 
 }  // namespace
@@ -55,6 +63,11 @@ std::int64_t Database::RunCommand(std::string_view sql) {
             connection->Execute(sql);
         });
         return 0;
+    }
+    if (MayDropStoredTable(sql)) {
+        // SQLite knows no such table, and learns only when it reads the file whether another connection has made it.
+        connection->Integer("SELECT 1 FROM main.sqlite_schema");
+        return Command(*connection, sql).TableDropped().name.empty() ? 0 : RunCommand(sql);
     }
     if (!command.TableAltered().name.empty()) {
         // The names by which a cursor finds its origins may change.

@@ -138,7 +138,7 @@ TEST_F(Connections, NoRecordIsTakenForTheOneThatHasItsNumberNow) {
         table->Field("a")->SetValue(ValueOf(kTypeText, "mine"));
         other.Run("DELETE FROM t WHERE a = 'one'");
         other->compact();
-        EXPECT_THAT([&] { change(*table); }, FailsWith("not as it was read"));
+        EXPECT_THAT([&] { change(*table); }, FailsWith("not as it was read any more: read it again"));
         EXPECT_EQ(db.Rows("SELECT * FROM t"), "zwei;drei");
         other.Run("ALTER TABLE t RENAME a TO rowid; UPDATE t SET rowid = 3 - _rowid_");
         table->DeleteRecord(1);
@@ -356,6 +356,18 @@ TEST_F(Connections, AStoreStaysWithItsTableHoweverThatIsRenamed) {
     other->table("t")->put_Name("u");
     db.Run("DROP TABLE u");
     EXPECT_TRUE(db->table("v")->KeyValue("notes"));
+}
+
+TEST_F(Connections, StoresGoWithATableThatTheirDropperHasNotSeen) {
+    for (char const* const begin : {"", "BEGIN;"}) {
+        other->createTable("u", kTblPermanent, kStorage_Default, kTable_Separate)->CreateKeyValue("notes", 0);
+        db.Run(String(std::string(begin) + "DROP TABLE IF EXISTS u; CREATE TABLE u (a)"));
+        EXPECT_EQ(db->table("u")->get_KeyValueCount(), 0u) << begin;
+        db.Run(String(*begin ? "COMMIT; DROP TABLE u" : "DROP TABLE u"));
+    }
+    other.Run("BEGIN IMMEDIATE");
+    EXPECT_NO_THROW(db.Run("PRAGMA busy_timeout = 0; DROP TABLE IF EXISTS u"));
+    other.Run("COMMIT");
 }
 
 TEST_F(Connections, BothSeeAndExtendTheTypesOfTheOther) {
