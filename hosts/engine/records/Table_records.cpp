@@ -104,7 +104,9 @@ std::int64_t Table::RowidFor(unsigned recId, std::optional<std::int64_t> asRead)
     std::optional<std::int64_t> const current = CurrentRowid();
     if (recId != 0 && recId != current) return recId;
     if (!current) Fail(Name() + " has no current record");
-    if (!asRead) Fail("record " + std::to_string(*current) + " of " + Name() + " is not as it was read any more");
+    if (!asRead)
+        Fail("record " + std::to_string(*current) + " of " + Name() +
+             " is not as it was read any more: read it again, or give the table an INTEGER PRIMARY KEY");
     return *current;
 }
 
