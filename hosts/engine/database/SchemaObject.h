@@ -77,18 +77,18 @@ public:
     bool get_IsReadOnly() const override { return this->mDatabase.isReadOnly(); }
     void put_IsReadOnly(bool) override { Refuse("making only a part of a database read-only"); }
     void Create() override { Refuse("creating a link or a key-value store anew"); }
-    void Open() override { this->Use(); }
+    void Open() override { UseLatest(); }
     void Close() override { Refuse("closing only a part of a database"); }
-    void Flush() override { this->Use()->Flush(); }
+    void Flush() override { UseLatest()->Flush(); }
 
 protected:
     using SchemaObject<Interface>::SchemaObject;
 
-    /// Also follows other connections.
-    Access Use() const {
+    /// `Use`, which also follows other connections.
+    Access UseLatest() const {
         Lock const lock = this->mDatabase.Locked();
         this->mDatabase.LatestSchema();
-        return SchemaObject<Interface>::Use();
+        return this->Use();
     }
 };
 

@@ -106,7 +106,9 @@ void KeyValueStore::FollowTable(Connection& connection, TableName const& table, 
 
 std::string KeyValueStore::PairsTable() const { return Schema() + '.' + Quoted(kPairsTablePrefix + Name()); }
 
-std::uint64_t KeyValueStore::get_Size() const { return SizeOfTable(*Use(), Schema(), kPairsTablePrefix + Name()); }
+std::uint64_t KeyValueStore::get_Size() const {
+    return SizeOfTable(*UseLatest(), Schema(), kPairsTablePrefix + Name());
+}
 
 void KeyValueStore::ThrowOut() {
     Modify([&](Connection& connection) {
@@ -137,7 +139,7 @@ void KeyValueStore::put_Compressed(bool compressed) {
 }
 
 unsigned long long KeyValueStore::get_PairCount() const {
-    return Use()->Integer("SELECT count(*) FROM " + PairsTable());
+    return UseLatest()->Integer("SELECT count(*) FROM " + PairsTable());
 }
 
 smart_ptr<ArrayOfSimples<unsigned>> KeyValueStore::get_KeyStructure() const {
@@ -169,14 +171,14 @@ Row KeyValueStore::KeyCells(smart_ptr<I_Value> const& key) const {
 }
 
 smart_ptr<I_Value> KeyValueStore::Get(smart_ptr<I_Value> key) {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     Row pair = connection->FirstRow("SELECT value_type, value FROM " + PairsTable() + kWhereKey, KeyCells(key));
     return pair.empty() ? nullptr : Unpack({static_cast<unsigned>(IntegerOf(pair[0])), std::move(pair[1])});
 }
 
 bool KeyValueStore::Write(std::string const& head, char const* tail, smart_ptr<I_Value> const& key,
                           smart_ptr<I_Value> const& value) {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     Row cells = KeyCells(key);
     TypedCell packed = value ? Pack(*value) : TypedCell{kTypeBoolean, Null()};
     cells.emplace_back(std::int64_t{packed.type});
@@ -198,12 +200,12 @@ void KeyValueStore::Upsert(smart_ptr<I_Value> key, smart_ptr<I_Value> value) {
 }
 
 bool KeyValueStore::Delete(smart_ptr<I_Value> key) {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     return connection->Execute("DELETE FROM " + PairsTable() + kWhereKey, KeyCells(key)) != 0;
 }
 
 bool KeyValueStore::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     return mDatabase.Check(kPairsTablePrefix + Name(), report.get(), level);
 }
 

@@ -27,7 +27,7 @@ Table& Link::TableOn(Side side) const {
 }
 
 smart_ptr<I_Table> Link::Table(unsigned branch) const {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     if (branch != 1 && branch != 2) return nullptr;
     return &TableOn(branch == 1 ? Side::kParent : Side::kChild);
 }
@@ -67,18 +67,18 @@ void Link::DropStores() {
 }
 
 unsigned Link::get_KeyValueCount() const {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     return static_cast<unsigned>(Stores().size());
 }
 
 smart_ptr<I_KeyValue> Link::KeyValue(String const& name) {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     KeyValueStore* const store = mDatabase.Schema().stores.Named(Utf8(name));
     return store && store->BelongsTo(kKeyValue_ForLink, Name()) ? store : nullptr;
 }
 
 smart_ptr<I_KeyValue> Link::CreateKeyValue(String const& name, unsigned long long options) {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     if (get_IsTemporary()) options |= fKeyValue_Temporary;
     return KeyValueStore::Make(mDatabase,
                                {.name = Utf8(name), .options = options, .owner = {kKeyValue_ForLink, Name()}});

@@ -46,23 +46,23 @@ std::string Link::Pairs(Side near) const {
 }
 
 smart_ptr<I_RowSet> Link::Find(Side near, std::string const& condition, Row const& parameters) const {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     return TableOn(Opposite(near))
         .Selection(connection->Rows("SELECT far FROM " + Pairs(near) + " AS pair WHERE " + condition, parameters));
 }
 
 unsigned Link::get_Count() {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     return static_cast<unsigned>(connection->Integer("SELECT count(*) FROM " + Pairs(Side::kParent)));
 }
 
 bool Link::IsLinked(unsigned const* keys) {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     return connection->Integer("SELECT 1 FROM " + Pairs(Side::kParent) + " WHERE " + kOnePair, Ids(keys)) != 0;
 }
 
 unsigned Link::CountLinked(unsigned recId, TableArgument from, TableArgument to, Direction direction) const {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     std::string const pairs = Pairs(SideOf(from, to, direction));
     return static_cast<unsigned>(
         connection->Integer("SELECT count(*) FROM " + pairs + " WHERE " + kOneRecord, Ids(recId)));
@@ -74,7 +74,7 @@ smart_ptr<I_RowSet> Link::FindLinked(unsigned recId, TableArgument from, TableAr
 
 smart_ptr<I_RowSet> Link::FindExclusivelyLinked(unsigned recId, TableArgument from, TableArgument to,
                                                 Direction direction) const {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     Side const near = SideOf(from, to, direction);
     std::string const others =
         "SELECT 1 FROM " + Pairs(near) + " AS other WHERE other.far = pair.far AND other.near <> ?1";
@@ -92,7 +92,7 @@ smart_ptr<I_RowSet> Link::FindLinkedAsBitSet(smart_ptr<I_RowSet> records, TableA
 }
 
 bool Link::HasChildren(unsigned recId) const {
-    Access const connection = Use();
+    Access const connection = UseLatest();
     return connection->Integer("SELECT 1 FROM " + Pairs(Side::kParent) + " WHERE " + kOneRecord, Ids(recId)) != 0;
 }
 

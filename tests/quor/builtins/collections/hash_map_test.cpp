@@ -1,5 +1,8 @@
-#include <map>
+#include <algorithm>
 #include <random>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "quor/builtins/collections/globals.h"
 #include "quor/core/module/Module.h"
@@ -9,20 +12,29 @@
 namespace quor::test {
 namespace {
 
-TEST(HashMap, FollowsAnOrderedMapThroughRandomChanges) {
+TEST(HashMap, FollowsAListOfPairsThroughRandomChanges) {
     Any const pairs = construct("HashMap<Integer, Integer>");
-    std::map<int, int> model;
+    std::vector<std::pair<int, int>> model;
     std::mt19937 random(3);
     for (int step = 0; step < 1000; ++step) {
         int const key = static_cast<int>(random() % 40);
-        ASSERT_EQ(call(pairs, "get", key, -1), model.contains(key) ? model[key] : -1) << step;
+        auto const place = std::ranges::find(model, key, &std::pair<int, int>::first);
+        bool const has_key = place != model.end();
+        ASSERT_EQ(call(pairs, "get", key, -1), has_key ? place->second : -1) << step;
         if (random() % 3 != 0) {
             ASSERT_TRUE(succeeds(call(pairs, "set", key, step)));
-            model[key] = step;
+            if (!has_key)
+                model.emplace_back(key, step);
+            else
+                place->second = step;
         } else {
-            ASSERT_EQ(is_none(call(pairs, "remove", key)), model.erase(key) == 0) << step;
+            ASSERT_EQ(is_none(call(pairs, "remove", key)), !has_key) << step;
+            if (has_key) model.erase(place);
         }
-        ASSERT_EQ(pairs.propertyValue("__len__"), model.size()) << step;
+        std::string text;
+        for (auto const& [name, value] : model) text += std::to_string(name) + ":" + std::to_string(value) + ",";
+        if (!text.empty()) text.pop_back();
+        ASSERT_EQ(plain(pairs), "{" + text + "}") << step;
     }
 }
 
