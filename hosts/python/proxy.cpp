@@ -113,9 +113,11 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
     if (PyDict_GET_SIZE(g_replacements) > 0)
         if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
+    // A subclass calls the `__init__` of its parent by name, so the magic members of a class hide Python's own.
+    bool const is_pythons = text.starts_with("__") && !value_of(self).is(internal::object_kind::class_);
     // `protocol.py` defines `get` for maps: its default may be an object that cannot be converted for the runtime.
     bool const is_get = Py_IS_TYPE(self, g_types.map) && text == "get";
-    if (text.starts_with("__") || is_get) return PyObject_GenericGetAttr(self, name);
+    if (is_pythons || is_get) return PyObject_GenericGetAttr(self, name);
     if (auto const value = unlocked([&] { return member(value_of(self), text); }))
         return (lists_map(self, text) ? new_proxy(*value, g_types.map_items) : to_python(*value)).release();
     PyObject* const inherited =

@@ -158,6 +158,23 @@ class Proxies(unittest.TestCase):
         self.assertRaises(AttributeError, lambda: kestrimor.RowSet().add(7))
         self.assertEqual(kestrimor.Value([1, 2, 3]).length, 3)
 
+    def test_a_class_gives_its_magic_members_by_their_names(self):
+        parents_entry, fields_entry, methods_entry, overrides_entry = 9, 10, 18, 23
+
+        def __init__(self, name):
+            quor.set_field_value(self, "name", name)
+
+        named = quor.defclass(["Named", [fields_entry, "name"], [methods_entry, __init__]])
+
+        def __init__(self, name):
+            named.__init__(self, name + "!")
+
+        loud = quor.defclass(["Loud", [parents_entry, named], [overrides_entry, named, __init__]])
+        self.assertEqual(quor.field_value_of(loud("Ann"), "name"), "Ann!")
+        self.assertEqual((quor.Integer.__add__(1, 2), quor.List.__len__(new_list(1, 2)), quor.Ordering.__class__),
+                         (3, 2, type(quor.Ordering)))
+        self.assertRaises(AttributeError, lambda: named.__display__)
+
     def test_a_lazy_number_calculates_as_its_result_does(self):
         six, big = quor.Lazy(lambda: 6), quor.Lazy(lambda: 2**53 + 1)
         self.assertEqual((six * 2, 2 * six, six / 4, 7 % six, six // 4, six**2, -six, abs(six)), (12, 12, 1.5, 1, 1, 36, -6, 6))
