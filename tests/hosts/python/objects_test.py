@@ -368,6 +368,18 @@ class Proxies(unittest.TestCase):
         overloaded = quor.Multimethod.make(lambda a: a, lambda a, b: a - b)
         self.assertEqual(overloaded(5, b=3), 2)
 
+    def test_a_copy_shares_what_the_library_or_python_would_share(self):
+        inner = new_list(1)
+        outer = new_list(inner, quor.Date(2000, 1, 1))
+        shallow, deep, (first, second) = copy.copy(outer), copy.deepcopy(outer), copy.deepcopy([outer[0], outer[0]])
+        inner.append(2)
+        first.append(3)
+        self.assertEqual((shallow[0], deep[0], second, outer[0]), ([1, 2], [1], [1, 3], [1, 2]))
+        for value in (quor.Date(2000, 1, 1), quor.Ordering.LESS, quor.Date, quor.display, quor):
+            self.assertTrue(copy.copy(value) is copy.deepcopy(value) is value)
+        for use in (copy.copy, copy.deepcopy, pickle.dumps):
+            self.assertRaisesRegex(TypeError, "^cannot pickle 'Signal' object$", use, quor.Signal())
+
     def test_an_error_is_an_exception_that_holds_it(self):
         with self.assertRaisesRegex(QuorError, "Index out of range: 3.") as caught:
             new_list()[3]
