@@ -17,6 +17,19 @@ class Values(unittest.TestCase):
             back = new_list(value)[0]
             self.assertEqual((back, type(back)), (value, type(value)))
 
+    def test_a_number_of_another_library_is_an_integer_unless_it_is_something_else(self):
+        def foreign(index, *parents, name="int64", **members):
+            return type(name, parents, {"__index__": lambda self: index, **members})
+
+        for value, expected in ((foreign(5)(), 5), (foreign(2**64 - 1)(), 2**64 - 1), (foreign(1, str)("a"), "a"),
+                                (foreign(1, datetime.date)(2000, 1, 1), datetime.date(2000, 1, 1)),
+                                (foreign(1, name="numpy.bool_")(), True)):
+            back = new_list(value)[0]
+            self.assertEqual((back, type(back) is bool), (expected, type(expected) is bool))
+        self.assertRaises(OverflowError, new_list, foreign(2**64)())
+        self.assertRaisesRegex(TypeError, "^the runtime has no value for a 'ndarray' object$", new_list, foreign(None, name="ndarray")())
+        self.assertEqual(new_list(1) + foreign(1, __radd__=lambda self, other: "its own")(), "its own")
+
     def test_what_the_runtime_cannot_hold_is_refused(self):
         cycle = []
         cycle.append(cycle)
