@@ -6,8 +6,10 @@
 
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/iteration/I_Iterator.h"
+#include "quor/builtins/scalars/Float.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/bytes/ByteArray.h"
+#include "quor/core/callable/closure.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_hash_set.h"
