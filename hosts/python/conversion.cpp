@@ -70,6 +70,19 @@ Any to_integer(PyObject* number) {
     return value;
 }
 
+[[noreturn]] void raise_no_value(PyObject* object) {
+    raise(PyExc_TypeError, std::string("the runtime has no value for a '") + Py_TYPE(object)->tp_name + "' object");
+}
+
+/// A number of another library, such as NumPy's. That has truth values which Python would take for 1 and 0, and arrays
+/// that refuse unless they are a single number.
+Any to_foreign_number(PyObject* object) {
+    if (std::string_view(Py_TYPE(object)->tp_name).starts_with("numpy.bool")) return PyObject_IsTrue(object) == 1;
+    if (Object const number{PyNumber_Index(object)}) return to_integer(number.get());
+    if (!PyErr_ExceptionMatches(PyExc_TypeError)) throw Raised();
+    raise_no_value(object);
+}
+
 ByteArray to_byte_array(char const* data, Py_ssize_t length) {
     return ByteArray(reinterpret_cast<unsigned char const*>(data), length);
 }
@@ -156,7 +169,8 @@ Any to_runtime(PyObject* object) {
     if (PyDict_Check(object)) return to_map(object);
     if (PyCallable_Check(object)) return to_callable(object);
     if (Any const counterpart = to_runtime_counterpart(object)) return counterpart;
-    raise(PyExc_TypeError, std::string("the runtime has no value for a '") + Py_TYPE(object)->tp_name + "' object");
+    if (PyIndex_Check(object)) return to_foreign_number(object);
+    raise_no_value(object);
 }
 
 internal::value_vector to_values(PyObject* sequence) {

@@ -116,6 +116,15 @@ PyObject* compare_items(CollectionType const& type, Object const& left, Object c
     return owned(PyObject_RichCompare(collected(type, left).get(), collected(type, right).get(), operation)).release();
 }
 
+/// As `value_for_operator`, but leaves a number such as NumPy's to its own operators, which also take collections.
+std::optional<Any> value_unless_foreign(Object const& side) {
+    using internal::object_kind;
+    constexpr internal::kind_set kForeign{object_kind::integer, object_kind::boolean};
+    auto const value = value_for_operator(side);
+    bool const is_own = is_proxy(side.get()) || PyLong_Check(side.get());
+    return value && kForeign.contains(value->kind()) && !is_own ? std::nullopt : value;
+}
+
 template <class T>
 bool are_both(Any const& self, Any const& other) {
     return T::cast(self) && T::cast(other);
@@ -134,7 +143,7 @@ std::optional<int> order_of(Any const& self, Any const& other) {
 }
 
 PyObject* compare_in_runtime(Object const& left, Object const& right, int operation) {
-    std::optional<Any> const self = value_for_operator(left), other = value_for_operator(right);
+    std::optional<Any> const self = value_unless_foreign(left), other = value_unless_foreign(right);
     if (!self || !other) Py_RETURN_NOTIMPLEMENTED;
     bool const is_equality = operation == Py_EQ || operation == Py_NE;
     std::optional<int> const order = unlocked(
@@ -171,7 +180,7 @@ PyObject* compare(PyObject* self, PyObject* other, int operation) {
 /// Calls the method of the left operand. `Py_NotImplemented` if it has none, or if that returns None.
 template <auto const& kMethod>
 Object call_operator(Object const& left, Object const& right) {
-    std::optional<Any> const self = value_for_operator(left), operand = value_for_operator(right);
+    std::optional<Any> const self = value_unless_foreign(left), operand = value_unless_foreign(right);
     std::optional<Any> const result = self && operand ? call_if_any(*self, kMethod, {&*operand, 1}) : std::nullopt;
     return result && !is_none(*result) ? to_python(*result) : Object(Py_NewRef(Py_NotImplemented));
 }

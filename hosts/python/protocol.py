@@ -143,3 +143,20 @@ def reduce(subject):
     raise TypeError(f"cannot pickle '{quor.class_of(subject).name}' object")
 
 Object.__reduce_ex__ = lambda self, protocol: reduce(self)
+
+# ---- Copies
+
+def copy(subject, method):
+    """As Python does with its own, takes a module and whatever cannot change for its copy."""
+    if quor.kind_of(subject, quor.I_Immutable) or quor.kind_of(subject, quor.Module):
+        return subject
+    return getattr(subject, method)() if hasattr(subject, method) else reduce(subject)
+
+def deep_copy(subject, memo):
+    key = quor.object_id(subject)  # Several of Python's objects may stand for this one.
+    if key not in memo:
+        memo[key] = copy(subject, "deepClone")
+    return memo[key]
+
+Object.__copy__ = lambda self: copy(self, "clone")
+Object.__deepcopy__ = deep_copy

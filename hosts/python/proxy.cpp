@@ -113,9 +113,11 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
     if (PyDict_GET_SIZE(g_replacements) > 0)
         if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
+    // A subclass calls the `__init__` of its parent by name, so the magic members of a class hide Python's own.
+    bool const is_pythons = text.starts_with("__") && !value_of(self).is(internal::object_kind::class_);
     // `protocol.py` defines `get` for maps: its default may be an object that cannot be converted for the runtime.
     bool const is_get = Py_IS_TYPE(self, g_types.map) && text == "get";
-    if (text.starts_with("__") || is_get) return PyObject_GenericGetAttr(self, name);
+    if (is_pythons || is_get) return PyObject_GenericGetAttr(self, name);
     if (auto const value = unlocked([&] { return member(value_of(self), text); }))
         return (lists_map(self, text) ? new_proxy(*value, g_types.map_items) : to_python(*value)).release();
     PyObject* const inherited =
@@ -267,13 +269,6 @@ std::optional<Py_ssize_t> position_of(PyObject* self, PyObject* key) {
     return position;
 }
 
-/// What to look up for the key: the result of a lazy value, or Python's own integer for one of another library.
-Object sought_for(PyObject* key) {
-    Object operand = operand_of(key);
-    bool const is_foreign = PyIndex_Check(operand.get()) && !PyLong_Check(operand.get()) && !is_proxy(operand.get());
-    return is_foreign ? owned(PyNumber_Index(operand.get())) : std::move(operand);
-}
-
 PyObject* get_item_at(PyObject* self, Py_ssize_t index) {
     Any const& value = value_of(self);
     // Python's `index` searches until it gets this error, but the runtime gives 0 beyond the end of a range.
@@ -289,7 +284,7 @@ PyObject* get_item(PyObject* self, PyObject* key) {
     if (is_stand_in(self)) return owned(PyObject_GetItem(value_behind(self).get(), key)).release();
     if (PySlice_Check(key)) return get_slice(value_of(self), key);
     if (auto const position = position_of(self, key)) return get_item_at(self, *position);
-    Any const index = to_runtime(sought_for(key).get());
+    Any const index = to_runtime(operand_of(key).get());
     return result_of([&] { return script::item_of(value_of(self), index); });
 }
 
@@ -297,7 +292,7 @@ int set_item(PyObject* self, PyObject* key, PyObject* value) {
     if (!value) raise(PyExc_TypeError, "an item is removed by a method of its collection");
     if (is_stand_in(self)) return succeeded(PyObject_SetItem(value_behind(self).get(), key, value));
     auto const position = position_of(self, key);
-    Any const arguments[] = {position ? Any(*position) : to_runtime(sought_for(key).get()), to_runtime(value)};
+    Any const arguments[] = {position ? Any(*position) : to_runtime(operand_of(key).get()), to_runtime(value)};
     unlocked([&] { script::checked(call_method(value_of(self), I_MutableMap_Generic::$set, arguments)); });
     return 0;
 }
@@ -328,7 +323,7 @@ int contains(PyObject* self, PyObject* item) {
         if (!found) raise(PyExc_TypeError, "the object has no items");
         return unlocked([&] { return Boolean::from(*found).value(); });
     };
-    auto const sought = value_for_operator(sought_for(item));
+    auto const sought = value_for_operator(operand_of(item));
     if (!sought) owned(PyObject_GetIter(self));  // Throws for an object without items.
     if (!sought || has(*sought)) return sought.has_value();
     // To Python, a list or a set with the item 1 also contains 1.0 and True, but not to the runtime.

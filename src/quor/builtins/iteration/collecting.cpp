@@ -6,8 +6,10 @@
 
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/iteration/I_Iterator.h"
+#include "quor/builtins/scalars/Float.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/bytes/ByteArray.h"
+#include "quor/core/callable/closure.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/container/object_value_hash_set.h"
@@ -127,7 +129,14 @@ list_result collect_sorted(I_Iterable_Generic const& self, Type const& element, 
     });
 }
 
-bool precedes_by_identity(Any const& a, Any const& b) { return object_id(a) < object_id(b); }
+/// The sign of a comparator's answer. An instance, such as a Decimal, counts as the number that it converts to.
+bool is_negative(Any const& answer) {
+    if (auto const* integer = answer.object_if<object_value_integer_base>()) return integer->to_double() < 0;
+    if (auto const* real = answer.object_if<object_value_float>()) return real->value() < 0;
+    if (answer.is(object_kind::instance)) return convert_to<Float>(answer).unwrap().value() < 0;
+    throw BadArgument(
+        "[I_Iterable::collectSorted] The comparator gave no number: {}."_string.arg(short_display(answer)));
+}
 
 /// Reads the property of each item once.
 void sort_by_property(value_vector& items, meta_property_untyped property) {
@@ -136,11 +145,9 @@ void sort_by_property(value_vector& items, meta_property_untyped property) {
     };
     std::vector<keyed_item> keyed;
     keyed.reserve(items.size());
-    for (Any const& item : items) keyed.push_back({item, item.propertyValue(property)});
-    merge_sort(keyed, [](keyed_item const& a, keyed_item const& b) {
-        if (is_error_result(a.key) || is_error_result(b.key)) return precedes_by_identity(a.item, b.item);
-        return compare_objects_value(a.key, b.key) < 0;
-    });
+    for (Any const& item : items)
+        keyed.push_back({item, as_handle<Result<Any>>(item.propertyValue(property)).unwrap()});
+    merge_sort(keyed, [](keyed_item const& a, keyed_item const& b) { return compare_objects_value(a.key, b.key) < 0; });
     std::ranges::transform(keyed, items.begin(), [](keyed_item& entry) { return std::move(entry.item); });
 }
 
@@ -185,10 +192,7 @@ list_result I_Iterable_Generic::collectSortedImpl(Type const& element) const {
 list_result I_Iterable_Generic::collectSortedImpl(Type const& element, I_Callable<Integer> const& comparator) const {
     return collect_sorted(*this, element, [&](value_vector& items) {
         merge_sort(items, [&](Any const& a, Any const& b) {
-            Result<Any> const answer = comparator.call(borrowed_arguments(a, b)).evaluate();
-            if (answer.isError()) throw answer.error();
-            Integer const order = Integer::cast(answer);
-            return order ? order.value() < 0 : precedes_by_identity(a, b);
+            return is_negative(comparator.call(borrowed_arguments(a, b)).unwrap());
         });
     });
 }

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "quor/builtins/protocols/collections/I_Tuple.h"
+#include "quor/builtins/scalars/Decimal.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
 namespace quor::test {
@@ -67,20 +68,33 @@ TEST(Sorting, ReadsThePropertyOfEachItemOnce) {
 TEST(Sorting, KeepsEveryItemWhateverTheComparatorAnswers) {
     I_Iterable_Generic const numbers = I_Iterable_Generic::createInstance();
     for (int i = 0; i < 100; ++i) numbers.appendUnsafe(i);
-    for (Any const& answer : {Any(-1), Any(1), Any("text")}) {
+    for (Any const& answer : {Any(-1), Any(1), Any(NAN)}) {
         List_Generic const shuffled =
             numbers.collectSorted(closure([answer](Any const&, Any const&) { return answer; })).unwrap();
         EXPECT_EQ(items(shuffled.collectSorted()), items(numbers)) << answer;
     }
-    EXPECT_EQ(sequence(iterable(list({2, NAN, 1})).collectSorted("missing")).length().unwrap().value(), 3);
 }
 
-TEST(Sorting, EndsWithTheFailureOfItsComparator) {
+TEST(Sorting, TakesTheSignOfAnyNumberAndRefusesTheRest) {
+    auto const first_of = [](Any const& answer) {
+        auto const first_wins = [answer](int64_t a, int64_t) { return a == 2 ? answer : Any(0); };
+        return items(iterable(list({1, 2})).collectSorted(closure(first_wins)));
+    };
+    for (Any const& below_zero : {Any(-1), Any(-0.5), Any(Decimal(-0.5)), Any(lazy(-0.5))})
+        EXPECT_EQ(first_of(below_zero), "2,1") << below_zero;
+    for (Any const& other : {Any(0.5), Any(Decimal(0.5)), Any(uint64_t{1} << 63)})
+        EXPECT_EQ(first_of(other), "1,2") << other;
+    for (Any const& no_number : {Any("-1"), Any(true), Any()})
+        EXPECT_TRUE(first_of(no_number).starts_with("[I_Iterable::collectSorted] The comparator gave no number: "));
+}
+
+TEST(Sorting, EndsWithTheFailureOfItsComparatorOrProperty) {
     I_Iterable_Generic const numbers = iterable(list({3, 1, 2}));
     for (Any const& failure : {Any(Error("broken")), lazy(Error("broken"))})
         EXPECT_EQ(error_of(numbers.collectSorted(closure([=](Any const&, Any const&) { return failure; }))), "broken");
     EXPECT_EQ(error_of(call(numbers, "collectSorted", closure([](Integer const& key) { return key; }))),
               "Unable to call function '( n: Integer ) -> Integer' with 2 arguments");
+    EXPECT_EQ(error_of(call(numbers, "collectSorted", "size")), "The property 'size' not found for '3'.");
 }
 
 TEST(TupleInterface, ChecksAndConvertsItemByItem) {

@@ -1,0 +1,7 @@
+import quor
+
+
+def new_list(*items):
+    result = quor.List(quor.Any)()
+    result.extend(list(items))
+    return result
