@@ -2,6 +2,7 @@
 
 #include <pthread.h>
 
+#include <chrono>
 #include <mutex>
 #include <new>
 #include <vector>
@@ -178,6 +179,19 @@ Any Failure::to_error() const {
     Error const made = script::new_error(text, stack);
     made.setCause(std::make_exception_ptr(ScriptException(text, exception)));
     return made;
+}
+
+void collect_garbage() noexcept try {
+    using std::chrono::steady_clock;
+    static constinit steady_clock::time_point due;
+    Entry const entry;
+    auto const start = steady_clock::now();
+    if (start < due) return;
+    duk_gc(entry.context(), 0);
+    auto const end = steady_clock::now();
+    due = end + 19 * (end - start);
+} catch (...) {
+    // Without memory, the next evaluation tries again.
 }
 
 void require_stack() {
