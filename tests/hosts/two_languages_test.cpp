@@ -29,9 +29,10 @@ TEST_F(Languages, WhatOneThrowsComesBackThroughTheOtherAsItWas) {
     // The Error that a script takes out of its exception is the one that the caller gets.
     Any const rethrow =
         evaluate("javascript", "function (action) { try { action(); } catch (exception) { throw exception.error; } }");
-    Error const error("mine");
+    Error const error = Error::invalidArgument(5);
     Any const fail = closure([&]() -> Any { return error; });
     EXPECT_EQ(I_Callable_Generic::cast(rethrow)(fail).get(), error.get());
+    EXPECT_EQ(error.value(), 5);
 }
 
 TEST_F(Languages, AnErrorTellsWhichPlacesOfAScriptLedToIt) {
