@@ -71,9 +71,7 @@ struct ToRuntime {
     }
 
     Any operator()(PlainValue::Live const& live) const { return live.value; }
-    Any operator()(Failure const& failure) const {
-        return internal::catching([&]() -> Any { failure.raise(); });
-    }
+    Any operator()(Failure const& failure) const { return failure.to_error(); }
     Any operator()(PlainValue::Text const& text) const { return text; }
 
     Any operator()(PlainValue::Bytes const& bytes) const {

@@ -50,13 +50,13 @@ private:
         for (Any const& argument : arguments) values.push_back(to_plain(argument));
         PlainValue result;
         require_stack();
-        in_javascript([&](duk_context* context) {
+        Any const failure = try_in_javascript([&](duk_context* context) {
             function.push(context);
             for (PlainValue const& value : values) Converter(context).push(value);
             duk_call(context, static_cast<duk_idx_t>(values.size()));
             Converter(context).read(result);
         });
-        return to_runtime(result);
+        return failure ? failure : to_runtime(result);
     }
 
     int32_t const parameter_count_;

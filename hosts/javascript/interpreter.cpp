@@ -2,6 +2,7 @@
 
 #include <pthread.h>
 
+#include <chrono>
 #include <mutex>
 #include <new>
 #include <vector>
@@ -9,6 +10,7 @@
 #include "hosts/javascript/Converter.h"
 #include "hosts/javascript/heap.h"
 #include "hosts/javascript/proxy.h"
+#include "hosts/script/language.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/support/immortal.h"
@@ -145,6 +147,9 @@ void Failure::take(duk_context* context) {
         is_bare = value_at(active, -1) != nullptr;
         if (!is_bare) duk_get_prop_string(active, -1, kErrorWithin);
         if (Any const* const value = value_at(active, -1)) error = *value;
+        if (!is_bare && duk_get_prop_string(active, -2, "stack") && duk_is_string(active, -1) &&
+            !duk_is_symbol(active, -1))
+            stack = Converter(active).read_text();
     });
     duk_pop(context);
     duk_safe_to_string(context, -1);
@@ -163,14 +168,30 @@ void Failure::fill(Any const& given) noexcept {
     });
 }
 
-void Failure::raise() const {
+Any Failure::to_error() const {
     if (auto const own = Error::cast(error)) {
         if (is_bare) (void)raw_insert_property_value(own, kThrownBare, true);
-        throw own;
+        if (own.stack().isEmpty()) own.setStack(stack);
+        return own;
     }
     std::string const text = message.toStdString();
-    if (text == std::string("Error: ") + kAllocationFailure) throw std::bad_alloc();
-    throw ScriptException(text, exception);
+    if (text == std::string("Error: ") + kAllocationFailure) return BadAlloc();
+    Error const made = script::new_error(text, stack);
+    made.setCause(std::make_exception_ptr(ScriptException(text, exception)));
+    return made;
+}
+
+void collect_garbage() noexcept try {
+    using std::chrono::steady_clock;
+    static constinit steady_clock::time_point due;
+    Entry const entry;
+    auto const start = steady_clock::now();
+    if (start < due) return;
+    duk_gc(entry.context(), 0);
+    auto const end = steady_clock::now();
+    due = end + 19 * (end - start);
+} catch (...) {
+    // Without memory, the next evaluation tries again.
 }
 
 void require_stack() {

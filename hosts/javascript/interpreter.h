@@ -8,6 +8,7 @@
 #include <string>
 #include <utility>
 
+#include "hosts/script/members.h"
 #include "quor/core/text/String.h"
 
 // One interpreter serves every thread, one at a time. Who uses it holds its lock, and never calls the runtime nor drops
@@ -115,10 +116,12 @@ struct Failure {
     /// Takes an Error of the runtime, with what JavaScript threw to cause it.
     void fill(Any const& given) noexcept;
 
-    /// Throws it as a native exception. An Error that the script let pass is itself again.
-    [[noreturn]] void raise() const;
+    /// An Error that the script let pass is itself again.
+    Any to_error() const;
 
     String message;
+    /// Where a script threw it, if the interpreter knows.
+    String stack;
     Any error;
     /// What JavaScript threw, if it is an object.
     std::shared_ptr<Kept const> exception;
@@ -126,16 +129,23 @@ struct Failure {
     bool is_bare = false;
 };
 
-/// Runs `body` for the runtime.
-void in_javascript(auto const& body) {
+/// Runs `body` for the runtime. Returns the Error for a JavaScript exception, or nothing.
+[[nodiscard]] Any try_in_javascript(auto const& body) {
     Failure failure;
     {
         Entry const entry;
-        if (attempt(entry.context(), body)) return;
+        if (attempt(entry.context(), body)) return {};
         failure.take(entry.context());
     }
-    failure.raise();
+    return failure.to_error();
 }
+
+/// The same, but throws the Error.
+void in_javascript(auto const& body) { script::checked(try_in_javascript(body)); }
+
+/// Collects what ended scripts have left, unless that would take more than a twentieth of the time. The interpreter's
+/// own collections go by its heap, which doesn't tell how much an object there keeps in the runtime.
+void collect_garbage() noexcept;
 
 /// Throws unless this thread has enough stack left for a script, which may recurse up to the interpreter's own limits.
 void require_stack();

@@ -47,7 +47,7 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
     PlainValue::Object variables;
     PlainValue result;
     require_stack();
-    in_javascript([&](duk_context* context) {
+    Any const failure = try_in_javascript([&](duk_context* context) {
         // A stack of its own, since the global object belongs to that.
         duk_context* const thread = duk_get_context(context, duk_push_thread(context));
         if (scope) {
@@ -67,6 +67,8 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
         duk_pop(context);
         if (given.wants_locals()) Converter(context).pop_variables(variables);
     });
+    if (scope) collect_garbage();
+    if (failure) return failure;
     std::erase_if(variables, [](auto const& it) { return std::holds_alternative<PlainValue::Null>(it.key.data); });
     given.store_locals(to_pairs(variables));
     return to_runtime(result);

@@ -90,7 +90,7 @@ Description new_description(PyObject* function) {
 }  // namespace
 
 void load_evaluator() {
-    Object const code = owned(Py_CompileString(evaluation_py, "<evaluator>", Py_file_input));
+    Object const code = owned(Py_CompileString(evaluation_py, kEvaluatorFile, Py_file_input));
     g_evaluator = owned(PyImport_ExecCodeModule("_quor_evaluator", code.get())).release();
     internals::create_code_watcher([](void* code) { g_descriptions->erase(code); });
 }

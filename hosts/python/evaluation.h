@@ -7,6 +7,9 @@
 
 namespace kestrimor::python {
 
+/// The file that a traceback names for the code that carries out evaluations.
+inline constexpr char kEvaluatorFile[] = "<evaluator>";
+
 /// Prepares the interpreter for evaluations. The caller holds its lock.
 void load_evaluator();
 

@@ -6,12 +6,14 @@
 #include <memory>
 #include <optional>
 #include <ranges>
+#include <span>
 #include <stdexcept>
 #include <utility>
 #include <vector>
 
 #include "QMX/publ/Base/xException.h"
 #include "hosts/python/conversion.h"
+#include "hosts/python/evaluation.h"
 #include "hosts/python/held.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/members/properties.h"
@@ -47,20 +49,28 @@ struct KeptFailure {
 
 using Failure = std::shared_ptr<KeptFailure>;
 
-/// A copy of the traceback whose frames have no variables; None if there is no traceback.
-Object without_variables(Object const& traceback) {
+/// The outermost first.
+std::vector<PyTracebackObject const*> entries_of(Object const& traceback) {
     std::vector<PyTracebackObject const*> entries;
     for (PyObject* entry = traceback.get(); entry && entry != Py_None;) {
         entries.push_back(reinterpret_cast<PyTracebackObject*>(entry));
         entry = reinterpret_cast<PyObject*>(entries.back()->tb_next);
     }
+    return entries;
+}
+
+Object code_of(PyTracebackObject const* entry) {
+    return owned(reinterpret_cast<PyObject*>(PyFrame_GetCode(entry->tb_frame)));
+}
+
+/// A copy of the traceback whose frames have no variables; None if there is no traceback.
+Object without_variables(Object const& traceback) {
     // The new frames have no closure. Python would crash on reading it, so their code must name no variables in it.
     Object const no_arguments = owned(PyTuple_New(0));
     Object const no_closure = owned(Py_BuildValue("{sO}", "co_freevars", no_arguments.get()));
     Object lines(Py_NewRef(Py_None));
-    for (PyTracebackObject const* const entry : entries | std::views::reverse) {
-        Object const replace = owned(PyObject_GetAttrString(
-            owned(reinterpret_cast<PyObject*>(PyFrame_GetCode(entry->tb_frame))).get(), "replace"));
+    for (PyTracebackObject const* const entry : entries_of(traceback) | std::views::reverse) {
+        Object const replace = owned(PyObject_GetAttrString(code_of(entry).get(), "replace"));
         Object const code = owned(PyObject_Call(replace.get(), no_arguments.get(), no_closure.get()));
         Object const globals = owned(PyFrame_GetGlobals(entry->tb_frame));
         Object const frame = owned(reinterpret_cast<PyObject*>(
@@ -219,12 +229,35 @@ Error error_in(PyObject* exception) {
     return error && is_proxy(error.get()) ? Error::cast(value_of(error.get())) : internal::empty_handle<Error>();
 }
 
-std::string text_of(PyObject* exception) {
-    Object const text(PyObject_Str(exception));
-    char const* const detail = text ? PyUnicode_AsUTF8(text.get()) : nullptr;
+/// Valid as long as the text. Empty if there is none, or if it has no UTF-8. Clears the exception that is set.
+std::string_view valid_utf8_of(PyObject* text) noexcept {
+    char const* const utf8 = text ? PyUnicode_AsUTF8(text) : nullptr;
     PyErr_Clear();
-    std::string const name = Py_TYPE(exception)->tp_name;
-    return detail && *detail ? name + ": " + detail : name;
+    return utf8 ? utf8 : "";
+}
+
+std::string text_of(PyObject* exception) {
+    Object const detail(PyObject_Str(exception));
+    std::string text = Py_TYPE(exception)->tp_name;
+    if (std::string_view const utf8 = valid_utf8_of(detail.get()); !utf8.empty()) text.append(": ").append(utf8);
+    return text;
+}
+
+/// The places that Python prints for the exception, without the sources' text. Only the innermost ones of a deep stack.
+std::string stack_of(PyObject* exception) {
+    constexpr size_t kMostEntries = 50;
+    Object const traceback(PyException_GetTraceback(exception));
+    auto const entries = entries_of(traceback);
+    std::string lines;
+    for (auto const* entry : std::span(entries).last(std::min(entries.size(), kMostEntries))) {
+        Object const code = code_of(entry);
+        auto const* const parts = reinterpret_cast<PyCodeObject*>(code.get());
+        std::string_view const file = valid_utf8_of(parts->co_filename);
+        if (file == kEvaluatorFile) continue;
+        lines.append("  File \"").append(file).append("\", line ").append(std::to_string(entry->tb_lineno));
+        lines.append(", in ").append(valid_utf8_of(parts->co_name)).append("\n");
+    }
+    return lines;
 }
 
 }  // namespace
@@ -276,10 +309,15 @@ Error take_error() {
 
     Error const own = error_in(exception.get());
     std::string const text = own ? std::string() : text_of(exception.get());
+    std::string const stack = stack_of(exception.get());
     Error const error = unlocked([&] {
-        // A copy, as the exception holds `own`, and the Error that is returned will hold the exception.
-        if (own) return internal::as_handle<Error>(I_Cloneable::copyFields(internal::as_handle<I_Cloneable>(own)));
-        Error const made(text);
+        if (own) {
+            // A copy, as the exception holds `own`, and the Error that is returned will hold the exception.
+            Error copy = internal::as_handle<Error>(I_Cloneable::copyFields(internal::as_handle<I_Cloneable>(own)));
+            if (copy.stack().isEmpty()) copy.setStack(stack);
+            return copy;
+        }
+        Error const made = script::new_error(text, stack);
         if (is_interrupt) made.setCause(std::make_exception_ptr(internal::interruption()));
         return made;
     });

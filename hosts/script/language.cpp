@@ -6,6 +6,7 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/error/error_hooks.h"
 
 namespace kestrimor::script {
 
@@ -27,6 +28,13 @@ Pairs pairs_of(Any const& map) {
             pairs.emplace_back(pair.at(0), pair.at(1));
         }
     return pairs;
+}
+
+Error new_error(String const& message, String const& stack) {
+    auto const error = internal::as_handle<Error>(internal::allocate_error(Error::definition, message));
+    Error::$_stack.store(error, stack);
+    internal::report_new_error(error);
+    return error;
 }
 
 Variables::Variables(Option<EvaluationScope> const& scope) {

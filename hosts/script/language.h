@@ -18,6 +18,9 @@ Any new_map(Pairs const& pairs);
 
 Pairs pairs_of(Any const& map);
 
+/// An Error for what a script threw. The installed error handler also sees the stack: the places that led there.
+Error new_error(String const& message, String const& stack);
+
 /// What the scope of an evaluation gives the code and takes from it. None gives and takes nothing.
 class Variables {
 public:

@@ -90,6 +90,19 @@ TEST_F(JavaScriptHost, AnObjectThatHoldsAFunctionGoesOnceNoVariableOfTheScopeHas
     EXPECT_FALSE(left.resolve());
 }
 
+TEST_F(JavaScriptHost, WhatAnEndedScriptHasLeftIsSoonCollected) {
+    internal::weak_hold left;
+    Any const remember = closure([&](Any const& value) { left = internal::weak_hold(value.get()); });
+    evaluate("var list = quor.List(quor.Any)(); remember(list); function f() { return list }",
+             EvaluationScope("remember", remember));
+    // The collector may have to wait for its turn. The interpreter's own collects after thousands of scripts.
+    for (int round = 0; round < 50 && left.resolve(); ++round) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        evaluate("1", EvaluationScope("n", 1));
+    }
+    EXPECT_FALSE(left.resolve());
+}
+
 TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
     Any const twice = expression("function (n) { return quor.List(quor.Any)([n, n]) }");
     std::vector<std::jthread> threads;
