@@ -20,6 +20,7 @@ using internal::object_kind;
 class Nesting {
 public:
     Nesting() {
+        require_stack();
         if (Py_EnterRecursiveCall(" while converting a value")) throw Raised();
     }
     Nesting(Nesting const&) = delete;

@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "hosts/python/conversion.h"
-#include "hosts/python/cpython_internals.h"
 #include "hosts/python/plain_value.h"
 #include "hosts/python/proxy.h"
 #include "hosts/python/slots.h"
@@ -155,6 +154,7 @@ PyObject* compare_in_runtime(Object const& left, Object const& right, int operat
 
 /// A list, a map or a set also equals another collection of its sort that has the same items, such as a range.
 PyObject* compare(PyObject* self, PyObject* other, int operation) {
+    require_stack();
     Object const left = operand_of(self), right = operand_of(other);
     CollectionType const* type = collection_type_of(left);
     if (!type) type = collection_type_of(right);
@@ -267,7 +267,8 @@ PyObject* to_number(PyObject* self) {
 }
 
 Py_hash_t hash(PyObject* self) {
-    if (Module const module = Module::cast(value_of(self))) return internals::hash_of_address(module.get());
+    if (Module const module = Module::cast(value_of(self)))
+        return succeeded(PyObject_Hash(owned(PyLong_FromVoidPtr(module.get())).get()));
     // What equals a value of Python's own must have the same hash. A database value can change, so it has no hash.
     Any const value = unlocked([&] { return script::evaluated(value_of(self)); });
     Object const operand = to_python(value);
