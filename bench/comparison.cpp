@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdio>
 #include <map>
+#include <optional>
 #include <string_view>
 #include <thread>
 #include <vector>
@@ -28,6 +29,16 @@ std::vector<Case>& threaded_cases() {
     return all;
 }
 
+/// Why the run failed, if it did. Google Benchmark 1.8 has renamed what tells that.
+std::optional<std::string> failure_of(auto const& run) {
+    if constexpr (requires { run.skipped; }) {
+        if (run.skipped) return run.skip_message;
+    } else {
+        if (run.error_occurred) return run.error_message;
+    }
+    return std::nullopt;
+}
+
 class RatioReporter : public benchmark::BenchmarkReporter {
 public:
     explicit RatioReporter(std::vector<Case> const& cases) : cases_(cases) {}
@@ -36,8 +47,8 @@ public:
 
     void ReportRuns(std::vector<Run> const& runs) override {
         for (Run const& run : runs) {
-            if (run.error_occurred) {
-                std::fprintf(stderr, "%s: %s\n", run.benchmark_name().c_str(), run.error_message.c_str());
+            if (auto const failure = failure_of(run)) {
+                std::fprintf(stderr, "%s: %s\n", run.benchmark_name().c_str(), failure->c_str());
                 failed_ = true;
             } else if (run.aggregate_name == "median") {
                 medians_[run.run_name.function_name] = run.GetAdjustedRealTime();

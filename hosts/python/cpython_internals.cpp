@@ -4,6 +4,15 @@
 #include <pthread.h>
 #include <unistd.h>
 
+// The names that later versions give to functions of Python 3.11.
+#if PY_VERSION_HEX < 0x030C0000
+#define PyUnstable_Code_SetExtra _PyCode_SetExtra
+#define PyUnstable_Eval_RequestCodeExtraIndex _PyEval_RequestCodeExtraIndex
+#endif
+#if PY_VERSION_HEX < 0x030D0000
+#define PyThreadState_GetUnchecked _PyThreadState_UncheckedGet
+#endif
+
 namespace {
 
 bool is_in_python(void* code) noexcept {
@@ -31,8 +40,10 @@ Py_ssize_t g_extra_index = -1;
 
 }  // namespace
 
-void create_code_watcher(void (*on_end)(void* code)) { g_extra_index = _PyEval_RequestCodeExtraIndex(on_end); }
+PyThreadState* running_thread() noexcept { return PyThreadState_GetUnchecked(); }
 
-void watch_code(PyObject* code) { check(_PyCode_SetExtra(code, g_extra_index, code)); }
+void create_code_watcher(void (*on_end)(void* code)) { g_extra_index = PyUnstable_Eval_RequestCodeExtraIndex(on_end); }
+
+void watch_code(PyObject* code) { check(PyUnstable_Code_SetExtra(code, g_extra_index, code)); }
 
 }  // namespace kestrimor::python::internals

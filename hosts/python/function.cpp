@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "hosts/python/conversion.h"
-#include "hosts/python/cpython_internals.h"
 #include "hosts/python/evaluation.h"
 #include "hosts/python/exceptions.h"
 #include "hosts/python/held.h"
@@ -21,11 +20,14 @@ namespace {
 /// A weak reference to the callable over each function.
 PyObject* g_callables = nullptr;
 
+/// The type of the bound methods that Python makes of its operators, such as `(1).__add__`.
+PyTypeObject* g_method_wrapper_type = nullptr;
+
 /// What finds the function's callable: its address. A bound method is a new object each time it is taken from its own,
 /// but equal to the earlier ones, and so finds it itself.
 Object key_of(PyObject* function) {
     bool const is_bound =
-        PyMethod_Check(function) || PyCFunction_Check(function) || internals::is_method_wrapper(function);
+        PyMethod_Check(function) || PyCFunction_Check(function) || Py_IS_TYPE(function, g_method_wrapper_type);
     if (is_bound && PyObject_Hash(function) != -1) return Object(Py_NewRef(function));
     PyErr_Clear();
     return owned(PyLong_FromVoidPtr(function));
@@ -106,7 +108,10 @@ private:
 
 }  // namespace
 
-void create_callable_table() { g_callables = new_table(); }
+void create_callable_table() {
+    g_callables = new_table();
+    g_method_wrapper_type = Py_TYPE(owned(PyObject_GetAttrString(Py_None, "__str__")).get());
+}
 
 Any to_callable(PyObject* function) {
     if (has_ended()) raise(PyExc_RuntimeError, "Python is not running.");

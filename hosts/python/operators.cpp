@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "hosts/python/conversion.h"
-#include "hosts/python/cpython_internals.h"
 #include "hosts/python/plain_value.h"
 #include "hosts/python/proxy.h"
 #include "hosts/python/slots.h"
@@ -258,7 +257,8 @@ PyObject* to_number(PyObject* self) {
 }
 
 Py_hash_t hash(PyObject* self) {
-    if (Module const module = Module::cast(value_of(self))) return internals::hash_of_address(module.get());
+    if (Module const module = Module::cast(value_of(self)))
+        return succeeded(PyObject_Hash(owned(PyLong_FromVoidPtr(module.get())).get()));
     // What equals a value of Python's own must have the same hash. A database value can change, so it has no hash.
     Any const value = unlocked([&] { return script::evaluated(value_of(self)); });
     Object const operand = to_python(value);

@@ -20,7 +20,8 @@ inline Bytes FromPython(std::string const& expression, Bytes const& input = {}) 
 import io, random, struct, sys
 from PIL import Image
 noise = Image.frombytes('RGBA', (70, 9), random.Random(1).randbytes(70 * 9 * 4))
-def opened(): return Image.open(sys.argv[1])
+# Pillow 11 reads a turned TIFF wrongly when it opens the path itself.
+def opened(): return Image.open(open(sys.argv[1], 'rb'))
 def saved(image, format, **options):
     out = io.BytesIO()
     image.save(out, format, **options)

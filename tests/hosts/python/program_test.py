@@ -32,7 +32,7 @@ class Program(unittest.TestCase):
         with tempfile.TemporaryDirectory() as folder:
             for name in names:
                 pathlib.Path(folder, f"{name}.py").write_text("own = 1")
-            done = subprocess.run([PROGRAM, "-c", script], capture_output=True, text=True,
+            done = subprocess.run([PROGRAM, "-S", "-c", script], capture_output=True, text=True,
                                   env=ENVIRONMENT | {"PYTHONPATH": folder})
         self.assertEqual((done.stdout, done.stderr), (f"{len(names) + 1}\n", ""))
 

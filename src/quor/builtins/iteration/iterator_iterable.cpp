@@ -30,8 +30,8 @@ Any validate_or_convert(Any& item, Any const& check, Any const& type) {
 object_value_list::pointer list_behind(Any const& sequence) {
     if (sequence.is(object_kind::instance)) {
         auto const* method = I_Sequence_Generic::$at.slot_for(sequence);
-        auto const* inherited =
-            class_object(List_Generic::getClass()).members().method_in_slot(I_Sequence_Generic::$at.slot());
+        Class_Generic const list = List_Generic::getClass();
+        auto const* inherited = class_object(list).members().method_in_slot(I_Sequence_Generic::$at.slot());
         if (!method || method->get() != inherited->get()) return as_handle<object_value_list::pointer>(Any());
     }
     return raw_list_value(sequence);

@@ -114,12 +114,12 @@ Result<DateTime> DateTime::fromISOString(std::string_view text) {
     auto const year = read_number(text.substr(0, 4), 9999), month = field(5, 12), day = field(8, 31);
     auto const hour = field(11, 24), minute = field(14, 59), second = field(17, 60);
     if (!year || !month || !day || !hour || !minute || !second)
-        return Error("Invalid date and time: {}."_string.arg(quoted(text)));
+        return Error("Invalid date and time: {}."_string.arg(internal::quoted(text)));
 
     std::string_view rest = text.substr(kFixedLength);
     uint32_t const nanoseconds = take_nanoseconds(rest);
     std::optional<int32_t> const offset = read_offset(rest);
-    if (!offset) return Error("Invalid timezone: {}."_string.arg(quoted(rest)));
+    if (!offset) return Error("Invalid timezone: {}."_string.arg(internal::quoted(rest)));
     return DateTime(Date(*year, *month, *day), Time(*hour, *minute, *second, nanoseconds, *offset));
 }
 

@@ -92,7 +92,7 @@ String name_for_type(Type const& type) {
     Option<Class_Generic> const single = unwrapped_type(type).toClass();
     if (!single) return "arg";
 
-    object_value_class const& cls = class_object(single.unwrap());
+    auto const& cls = single.object<object_value_class>();
     if (cls.is_or_derives_from(Class_Generic::definition.object())) return "c";
     if (cls.has(builtin_class::Boxed)) return "boxed";
     if (cls.origin() == &Integer::definition) return "n";
