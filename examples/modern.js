@@ -4,6 +4,8 @@
 //     tsc --allowJs --target es5 --downlevelIteration --outFile compiled.js examples/modern.js
 //     cat /usr/share/javascript/lodash/lodash.js compiled.js > bundle.js
 //     scripts/demo bundle.js
+//
+// TypeScript 6 also needs `--ignoreDeprecations 6.0`.
 
 function fill(db) {
     db.create();

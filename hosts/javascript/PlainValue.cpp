@@ -15,6 +15,7 @@
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/container/value_table.h"
+#include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/encoding/utf.h"
 #include "quor/core/text/object_value_string.h"
 #include "quor/documents/xml/XmlNode.h"
@@ -92,7 +93,8 @@ struct ToRuntime {
 }  // namespace
 
 void check_depth(int depth) {
-    if (depth > kMaxDepth) throw UnfitValue("The value is nested too deeply, or holds itself.");
+    if (depth > kMaxDepth || (depth > 0 && internal::stack_is_nearly_exhausted()))
+        throw UnfitValue("The value is nested too deeply, or holds itself.");
 }
 
 String to_text(String const& string) {

@@ -53,7 +53,8 @@ struct UnfitValue : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-/// Throws `UnfitValue` for a depth that only a container inside itself is likely to reach.
+/// Throws `UnfitValue` for a depth that only a container inside itself is likely to reach, or that the stack cannot
+/// hold.
 void check_depth(int depth);
 
 /// With U+FFFD in place of invalid UTF-8.

@@ -9,6 +9,7 @@
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/container/object_value_sequence.h"
+#include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/object_value_string.h"
 
 namespace kestrimor::python {
@@ -16,10 +17,12 @@ namespace {
 
 using internal::object_kind;
 
-/// Raises `RecursionError` for a container that holds itself.
+/// Raises `RecursionError` for a container that holds itself. Python's own limit does not depend on the stack's size.
 class Nesting {
 public:
     Nesting() {
+        if (internal::stack_is_nearly_exhausted())
+            raise(PyExc_RecursionError, "the stack is too short to convert a value nested so deeply");
         if (Py_EnterRecursiveCall(" while converting a value")) throw Raised();
     }
     Nesting(Nesting const&) = delete;

@@ -5,6 +5,7 @@
 #include <chrono>
 
 #include "tests/support/qmx/ChildProcess.h"
+#include "tests/support/qmx/ScopedEnvironment.h"
 #include "tests/support/qmx/TempFolder.h"
 
 namespace qmx::test {
@@ -188,6 +189,19 @@ TEST(Mail, EncryptedTransferChecksTheCertificateAndLogsIn) {
     mail.put_AuthInfo("ann", "secret");
     ASSERT_TRUE(mail.send()) << mail.get_mail_error();
     EXPECT_EQ(server.received.Read("body"), "private\r\n");
+}
+
+TEST(Mail, LoginInTheNetrcFileIsUsedAndNoFileIsNeeded) {
+    Server plain("plain"), closed("tls");
+    TempFolder const home;
+    ScopedEnvironment const inEmptyHome("HOME", home.path());
+    EXPECT_TRUE(plain.NewMail().send());
+
+    Mail mail = closed.NewMail(true);
+    mail.put_VerifyTLS(false);
+    EXPECT_FALSE(mail.send());
+    home.Write(".netrc", "machine 127.0.0.1 login ann password secret");
+    EXPECT_TRUE(mail.send()) << mail.get_mail_error();
 }
 
 TEST(Mail, ServerThatNeverAnswersTheFarewellHoldsNobodyPastTheTimeout) {

@@ -13,6 +13,7 @@
 #include "quor/core/callable/closure.h"
 #include "quor/core/module/lookup.h"
 #include "tests/support/runtime.h"
+#include "tests/support/small_stack.h"
 
 namespace quor::test {
 namespace {
@@ -63,6 +64,17 @@ TEST_F(JavaScriptHost, WhatCannotCrossIsAnError) {
               "JavaScript has no exact number for 9223372036854775807.");
     EXPECT_EQ(error_of(expression("n", EvaluationScope("n", UINT64_MAX))),
               "JavaScript has no exact number for 18446744073709551615.");
+}
+
+TEST_F(JavaScriptHost, AShortStackEndsAConversionBeforeItOverflows) {
+    std::string const script = R"(
+        var nested = [];
+        for (var i = 0; i < 195; ++i) nested = [nested];
+        function descend() { quor.display(nested); return [1].map(descend); }
+        descend())";
+    on_small_stack(512, [&] {
+        EXPECT_EQ(error_of(evaluate(script)), "TypeError: The value is nested too deeply, or holds itself.");
+    });
 }
 
 TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {

@@ -2,6 +2,7 @@
 
 import _testcapi
 import collections.abc
+import concurrent.futures
 import contextlib
 import copy
 import dataclasses
@@ -49,6 +50,18 @@ class Values(unittest.TestCase):
         for value, refusal in ((2**64, OverflowError), (-2**63 - 1, OverflowError), (object(), TypeError),
                                ([lambda: 1, object()], TypeError), (cycle, RecursionError)):
             self.assertRaises(refusal, quor.display, value)
+
+    def test_a_short_stack_ends_a_conversion_before_it_overflows(self):
+        cycle = []
+        cycle.append(cycle)
+        limit, size = sys.getrecursionlimit(), threading.stack_size(1 << 20)
+        sys.setrecursionlimit(1_000_000)
+        try:
+            with concurrent.futures.ThreadPoolExecutor(1) as pool:
+                self.assertRaises(RecursionError, pool.submit(quor.display, cycle).result)
+        finally:
+            sys.setrecursionlimit(limit)
+            threading.stack_size(size)
 
     def test_dates_and_times_keep_their_fraction_and_their_offset(self):
         for text in ("2000-12-31", "2000-12-31T23:59:58.123456-02:30", "2000-12-31T23:59:58", "23:59:58.5", "23:59:58+01:00"):

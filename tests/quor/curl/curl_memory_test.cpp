@@ -1,3 +1,5 @@
+#include <curl/curl.h>
+
 #include "quor/builtins/lazy/Computed.h"
 #include "tests/quor/curl/http_server.h"
 #include "tests/support/faults/fault.h"
@@ -6,6 +8,9 @@ namespace quor::test {
 namespace {
 
 TEST(CurlRequest, GoesOutWholeOrFailsWhenMemoryRunsOut) {
+    // OpenSSL 3.5 waits for itself for ever if memory runs out while it starts.
+    ASSERT_EQ(curl_global_init(CURL_GLOBAL_DEFAULT), CURLE_OK);
+
     Server const server;
     CurlRequest const request = server.request("/", "PUT", "body");
     request.addHeader("X-Test", u"secret");

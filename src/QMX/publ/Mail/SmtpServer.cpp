@@ -88,7 +88,7 @@ int SmtpServer::Submit(MailMessage const& message) const {
     transfer.Set(CURLOPT_PROTOCOLS_STR, "smtp,smtps");
     transfer.Set(CURLOPT_URL, url.c_str());
     transfer.Set(CURLOPT_UPLOAD, 1L);
-    transfer.Set(CURLOPT_NETRC, long{CURL_NETRC_REQUIRED});
+    transfer.Set(CURLOPT_NETRC, long{CURL_NETRC_OPTIONAL});
     transfer.Set(CURLOPT_MAXREDIRS, kMaxRedirects);
     transfer.Set(CURLOPT_TCP_KEEPALIVE, 1L);
     transfer.Set(CURLOPT_MAIL_FROM, message.from.c_str());
