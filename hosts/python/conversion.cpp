@@ -9,7 +9,6 @@
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/container/object_value_sequence.h"
-#include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/object_value_string.h"
 
 namespace kestrimor::python {
@@ -17,12 +16,11 @@ namespace {
 
 using internal::object_kind;
 
-/// Raises `RecursionError` for a container that holds itself. Python's own limit does not depend on the stack's size.
+/// Raises `RecursionError` for a container that holds itself.
 class Nesting {
 public:
     Nesting() {
-        if (internal::stack_is_nearly_exhausted())
-            raise(PyExc_RecursionError, "the stack is too short to convert a value nested so deeply");
+        require_stack();
         if (Py_EnterRecursiveCall(" while converting a value")) throw Raised();
     }
     Nesting(Nesting const&) = delete;

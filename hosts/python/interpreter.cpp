@@ -10,6 +10,7 @@
 
 #include "hosts/python/cpython_internals.h"
 #include "hosts/python/held.h"
+#include "quor/core/support/recursion_guard.h"
 
 // The interpreter keeps memory to the end, and holds pointers in arenas that the leak checker does not search.
 extern "C" char const* __lsan_default_suppressions() { return "leak:libpython\n"; }
@@ -75,6 +76,11 @@ void configure(PyConfig& config, int count, char** arguments) {
 void raise(PyObject* type, std::string const& message) {
     PyErr_SetString(type, message.c_str());
     throw Raised();
+}
+
+void require_stack() {
+    if (internal::stack_is_nearly_exhausted())
+        raise(PyExc_RecursionError, "the stack is too short for values nested so deeply");
 }
 
 Object owned(PyObject* new_reference) {

@@ -30,6 +30,9 @@ inline void check(int status) {
     if (status < 0) throw Raised();
 }
 
+/// Raises `RecursionError` if the stack is nearly used up. Python's own limit does not depend on its size.
+void require_stack();
+
 /// Keeps an exception that is on its way up from the Python code that a release runs.
 class PendingException {
 public:

@@ -145,6 +145,7 @@ PyObject* compare_in_runtime(Object const& left, Object const& right, int operat
 
 /// A list, a map or a set also equals another collection of its sort that has the same items, such as a range.
 PyObject* compare(PyObject* self, PyObject* other, int operation) {
+    require_stack();
     Object const left = operand_of(self), right = operand_of(other);
     CollectionType const* type = collection_type_of(left);
     if (!type) type = collection_type_of(right);

@@ -51,14 +51,18 @@ class Values(unittest.TestCase):
                                ([lambda: 1, object()], TypeError), (cycle, RecursionError)):
             self.assertRaises(refusal, quor.display, value)
 
-    def test_a_short_stack_ends_a_conversion_before_it_overflows(self):
+    def test_a_short_stack_ends_a_conversion_or_a_comparison_before_it_overflows(self):
         cycle = []
         cycle.append(cycle)
+        one, other = new_list(), new_list()
+        one.append(one)
+        other.append(other)
         limit, size = sys.getrecursionlimit(), threading.stack_size(1 << 20)
         sys.setrecursionlimit(1_000_000)
         try:
             with concurrent.futures.ThreadPoolExecutor(1) as pool:
                 self.assertRaises(RecursionError, pool.submit(quor.display, cycle).result)
+                self.assertRaises(RecursionError, pool.submit(operator.eq, one, other).result)
         finally:
             sys.setrecursionlimit(limit)
             threading.stack_size(size)
