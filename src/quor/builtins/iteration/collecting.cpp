@@ -7,6 +7,7 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/closure.h"
@@ -137,6 +138,8 @@ bool is_negative(Any const& answer) {
     if (answer.is(object_kind::instance))
         if (auto const number = unless_out_of_memory(convert_to<Float>(answer)); !number.isError())
             return number.unwrap().value() < 0;
+    // Many comparators in JavaScript end without an answer where the items are equal.
+    if (is_undefined(answer)) return false;
     throw BadArgument(
         "[I_Iterable::collectSorted] The comparator gave no number: {}."_string.arg(short_display(answer)));
 }
