@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "hosts/python/conversion.h"
+#include "hosts/python/cpython_internals.h"
 #include "hosts/python/held.h"
 #include "hosts/python/operators.h"
 #include "hosts/python/slots.h"
@@ -109,15 +110,20 @@ bool lists_map(PyObject* self, std::string_view name) {
            unlocked([&] { return static_cast<bool>(I_Map_Generic::cast(value_of(self))); });
 }
 
+/// Whether Python's own attribute hides the object's member of that name. Of a class it is only what describes the
+/// class to Python, such as `__name__` and `__class__`: a subclass calls the `__init__` of its parent by name.
+bool is_pythons(PyObject* self, PyObject* name) {
+    return utf8_of(name).starts_with("__") &&
+           (!value_of(self).is(internal::object_kind::class_) || internals::is_computed(Py_TYPE(self), name));
+}
+
 PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
     if (PyDict_GET_SIZE(g_replacements) > 0)
         if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
-    // A subclass calls the `__init__` of its parent by name, so the magic members of a class hide Python's own.
-    bool const is_pythons = text.starts_with("__") && !value_of(self).is(internal::object_kind::class_);
     // `protocol.py` defines `get` for maps: its default may be an object that cannot be converted for the runtime.
     bool const is_get = Py_IS_TYPE(self, g_types.map) && text == "get";
-    if (is_pythons || is_get) return PyObject_GenericGetAttr(self, name);
+    if (is_pythons(self, name) || is_get) return PyObject_GenericGetAttr(self, name);
     if (auto const value = unlocked([&] { return member(value_of(self), text); }))
         return (lists_map(self, text) ? new_proxy(*value, g_types.map_items) : to_python(*value)).release();
     PyObject* const inherited =

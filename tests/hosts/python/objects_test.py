@@ -159,18 +159,20 @@ class Proxies(unittest.TestCase):
         self.assertEqual(kestrimor.Value([1, 2, 3]).length, 3)
 
     def test_a_class_gives_its_magic_members_by_their_names(self):
-        parents_entry, fields_entry, methods_entry, overrides_entry = 9, 10, 18, 23
+        parents_entry, fields_entry, methods_entry, overrides_entry, properties_entry = 9, 10, 18, 23, 27
 
         def __init__(self, name):
             quor.set_field_value(self, "name", name)
 
-        named = quor.defclass(["Named", [fields_entry, "name"], [methods_entry, __init__]])
+        name = quor.Property(lambda self: quor.field_value_of(self, "name"))
+        named = quor.defclass(["Named", [fields_entry, "name"], [methods_entry, __init__],
+                               [properties_entry, ("__name__", name)]])
 
         def __init__(self, name):
             named.__init__(self, name + "!")
 
         loud = quor.defclass(["Loud", [parents_entry, named], [overrides_entry, named, __init__]])
-        self.assertEqual(quor.field_value_of(loud("Ann"), "name"), "Ann!")
+        self.assertEqual((quor.field_value_of(loud("Ann"), "name"), named.__name__), ("Ann!", "Named"))
         self.assertEqual((quor.Integer.__add__(1, 2), quor.List.__len__(new_list(1, 2)), quor.Ordering.__class__),
                          (3, 2, type(quor.Ordering)))
         self.assertRaises(AttributeError, lambda: named.__display__)

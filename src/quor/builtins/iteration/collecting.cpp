@@ -7,6 +7,7 @@
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/boxed/object_value_boxed_base.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/callable/closure.h"
@@ -15,6 +16,7 @@
 #include "quor/core/container/object_value_hash_set.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/type/Type.h"
@@ -133,7 +135,11 @@ list_result collect_sorted(I_Iterable_Generic const& self, Type const& element, 
 bool is_negative(Any const& answer) {
     if (auto const* integer = answer.object_if<object_value_integer_base>()) return integer->to_double() < 0;
     if (auto const* real = answer.object_if<object_value_float>()) return real->value() < 0;
-    if (answer.is(object_kind::instance)) return convert_to<Float>(answer).unwrap().value() < 0;
+    if (answer.is(object_kind::instance))
+        if (auto const number = unless_out_of_memory(convert_to<Float>(answer)); !number.isError())
+            return number.unwrap().value() < 0;
+    // Many comparators in JavaScript end without an answer where the items are equal.
+    if (is_undefined(answer)) return false;
     throw BadArgument(
         "[I_Iterable::collectSorted] The comparator gave no number: {}."_string.arg(short_display(answer)));
 }

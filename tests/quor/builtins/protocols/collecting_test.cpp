@@ -2,6 +2,8 @@
 
 #include "quor/builtins/protocols/collections/I_Tuple.h"
 #include "quor/builtins/scalars/Decimal.h"
+#include "quor/builtins/scalars/Undefined.h"
+#include "quor/builtins/time/Duration.h"
 #include "tests/quor/builtins/protocols/scripted.h"
 
 namespace quor::test {
@@ -82,9 +84,9 @@ TEST(Sorting, TakesTheSignOfAnyNumberAndRefusesTheRest) {
     };
     for (Any const& below_zero : {Any(-1), Any(-0.5), Any(Decimal(-0.5)), Any(lazy(-0.5))})
         EXPECT_EQ(first_of(below_zero), "2,1") << below_zero;
-    for (Any const& other : {Any(0.5), Any(Decimal(0.5)), Any(uint64_t{1} << 63)})
+    for (Any const& other : {Any(0.5), Any(Decimal(0.5)), Any(uint64_t{1} << 63), Any(Undefined())})
         EXPECT_EQ(first_of(other), "1,2") << other;
-    for (Any const& no_number : {Any("-1"), Any(true), Any()})
+    for (Any const& no_number : {Any("-1"), Any(true), Any(Duration::fromSeconds(-1)), Any()})
         EXPECT_TRUE(first_of(no_number).starts_with("[I_Iterable::collectSorted] The comparator gave no number: "));
 }
 

@@ -41,8 +41,8 @@ public:
     /// Maps and sets keep their order.
     Result<List_Generic> collectReversed() const;
     /// In natural order; by a comparator, whose negative answer puts its first argument first; or by a property.
-    /// A comparator may answer with any number. Any other answer ends the sort with an Error, and so do a comparator
-    /// that fails and an item without the property.
+    /// A comparator may answer with any number, or for equal items with `undefined`. Any other answer ends the sort
+    /// with an Error, and so do a comparator that fails and an item without the property.
     Result<List_Generic> collectSorted() const;
     Result<List_Generic> collectSorted(I_Callable<Integer> const& comparator) const;
     Result<List_Generic> collectSorted(meta_property_untyped property) const;
