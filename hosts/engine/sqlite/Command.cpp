@@ -37,10 +37,12 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
     }
     if (found == kept.end() || found->second.isInUse) {
         mFresh = connection.Compile(sql);
+        mNeedsCheck = false;
         if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
-        // Queries, commands with parameters and the bounds of steps are the ones that come again.
+        // Queries, commands with parameters and the bounds of transactions and steps are the ones that come again.
+        bool const isBound = mFresh.generation == 0 && !mFresh.reachesFile;
         bool const comesAgain =
-            Handle() && (ColumnCount() > 0 || ParameterCount() > 0 || mFresh.boundsStep) && !mFresh.changesSchema;
+            Handle() && (ColumnCount() > 0 || ParameterCount() > 0 || isBound) && !mFresh.changesSchema;
         if (!comesAgain || found != kept.end() || connection.mIsDumped) return;
         if (kept.size() >= kMostKeptCommands)
             std::erase_if(kept, [](auto const& command) { return !command.second.isInUse; });
@@ -92,12 +94,15 @@ void Command::Bind(std::span<Cell const> parameters) {
 
 bool Command::Step() {
     if (!Handle()) return false;
-    if (!sqlite3_stmt_busy(Handle())) mConnection.CheckFile(!sqlite3_stmt_readonly(Handle()));
+    if (!sqlite3_stmt_busy(Handle())) {
+        if (mForm->reachesFile && std::exchange(mNeedsCheck, true)) mConnection.CheckFile();
+        mConnection.LimitMemory(*mForm);
+    }
     if (ChangesSchema()) mConnection.mHistory.NoteSchemaChange();
-    if (BeginsTransaction() && !mConnection.InTransaction()) mConnection.PrepareTransaction();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
-    if (mForm->undoesStep) mConnection.mHistory.NoteRollbackToSavepoint();
+    if (BeginsTransaction()) mConnection.mHasStep = mForm->boundsStep;
+    if (mForm->undoes && mForm->boundsStep) mConnection.mHistory.NoteRollbackToSavepoint();
     return status == SQLITE_ROW;
 }
 
