@@ -37,7 +37,6 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
     }
     if (found == kept.end() || found->second.isInUse) {
         mFresh = connection.Compile(sql);
-        mNeedsCheck = false;
         if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
         // Queries, commands with parameters and the bounds of transactions and steps are the ones that come again.
         bool const isBound = mFresh.generation == 0 && !mFresh.reachesFile;
@@ -56,7 +55,7 @@ Command::~Command() {
     if (mForm == &mFresh) return;
     sqlite3_reset(Handle());
     sqlite3_clear_bindings(Handle());
-    mForm->isInUse = false;
+    mForm->isFileChecked = mForm->isInUse = false;
 }
 
 void Command::FollowSchema() const {
@@ -95,7 +94,8 @@ void Command::Bind(std::span<Cell const> parameters) {
 bool Command::Step() {
     if (!Handle()) return false;
     if (!sqlite3_stmt_busy(Handle())) {
-        if (mForm->reachesFile && std::exchange(mNeedsCheck, true)) mConnection.CheckFile();
+        if (mForm->reachesFile && !std::exchange(mForm->isFileChecked, false))
+            mConnection.CheckFile(!sqlite3_stmt_readonly(Handle()));
         mConnection.LimitMemory(*mForm);
     }
     if (ChangesSchema()) mConnection.mHistory.NoteSchemaChange();

@@ -71,8 +71,6 @@ private:
     Connection::Compiled mFresh;
     /// `mFresh`, or one that the connection keeps.
     Connection::Compiled* mForm = &mFresh;
-    /// Whether the next run must call `CheckFile`. Compiling has done so for the first.
-    bool mNeedsCheck = true;
 };
 
 }  // namespace kestrimor::engine

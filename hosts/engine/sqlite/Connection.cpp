@@ -312,12 +312,11 @@ void Connection::RaiseSchemaVersion(std::string const& schema) {
     WithWritableSchema([&] { Execute(raise); });
 }
 
-void Connection::CheckFile() const {
-    if (mPath.empty()) return;
-    // A connection with a write-ahead log always holds a lock, and `HoldingFile` waits for that. Where no file is at
-    // the path, one can still be read, and SQLite itself refuses to write.
-    if (LockOf(mHandle.get()) != SQLITE_LOCK_NONE || !HasMoved(mHandle.get())) return;
-    if (::access(mPath.c_str(), F_OK) == 0) FailAsGone();
+bool Connection::CheckFile(bool isToBeWritten) const {
+    // A connection with a write-ahead log always holds a lock, and `HoldingFile` waits for that.
+    if (mPath.empty() || LockOf(mHandle.get()) != SQLITE_LOCK_NONE || !HasMoved(mHandle.get())) return true;
+    if (isToBeWritten || ::access(mPath.c_str(), F_OK) == 0) FailAsGone();
+    return false;
 }
 
 void Connection::FailAsGone() const { Fail(mPath + " was removed or replaced", SQLITE_READONLY); }
@@ -378,15 +377,15 @@ void Connection::CopyTo(Connection& target) {
 
 void Connection::LimitMemory(Compiled const& command) {
     // Before this version SQLite can lose what is committed after a step was undone whose changes had gone into a
-    // write-ahead log. They do so when they take much memory. A transaction that a caller began can go on after a
-    // failure, which undoes a step: so it writes them only between its commands, and none after a SAVEPOINT.
+    // write-ahead log. So a caller's transaction writes them only between its commands, and none after a SAVEPOINT.
     constexpr int kVersionWithoutLoss = 3'050'002;
     constexpr int kMostBytes = 32 << 20;
     if (mPath.empty() || sqlite3_libversion_number() >= kVersionWithoutLoss) return;
     sqlite3* const handle = mHandle.get();
-    if (command.reachesFile && !sqlite3_stmt_readonly(command.handle.get()) &&
-        sqlite3_txn_state(handle, "main") != SQLITE_TXN_WRITE) {
-        bool const isCallers = command.beginsTransaction || mHistory.IsInCallersTransaction();
+    int const state = sqlite3_txn_state(handle, "main");
+    bool const isCallers = command.beginsTransaction || mHistory.IsInCallersTransaction();
+    bool const mayWrite = !sqlite3_stmt_readonly(command.handle.get()) || (isCallers && state == SQLITE_TXN_NONE);
+    if (command.reachesFile && mayWrite && state != SQLITE_TXN_WRITE) {
         bool const keeps = isCallers && Header(FileOf(handle, "main")).HasLog();
         // Within a transaction SQLite ignores ON and OFF, but not a number of pages.
         char const* const sql = keeps ? "PRAGMA main.cache_spill = 2147483647" : "PRAGMA main.cache_spill = 1";
@@ -408,7 +407,7 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     Compiled compiled;
     if (sql.empty()) return compiled;
     // SQLite reads the file again before it reports an unknown name.
-    CheckFile();
+    compiled.isFileChecked = CheckFile(false);
     sqlite3_stmt* statement = nullptr;
     char const* rest = nullptr;
     mBeingCompiled = &compiled;
@@ -421,7 +420,7 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     if (compiled.isForbidden) Fail("a dump cannot hold the command " + std::string(sql), status);
     Check(status);
 
-    // So do BEGIN IMMEDIATE and VACUUM, which name no table.
+    // BEGIN IMMEDIATE and VACUUM name no table.
     compiled.reachesFile |= compiled.generation == 0 && !sqlite3_stmt_readonly(statement);
     compiled.length = static_cast<std::size_t>(rest - sql.data());
     // SQLite stops at a zero and would run only what stands before it.

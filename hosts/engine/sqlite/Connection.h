@@ -118,6 +118,8 @@ private:
         bool boundsStep = false;
         /// Whether it reads or writes the file of "main" or of an attached database.
         bool reachesFile = false;
+        /// Whether the compiler has found the file at its path. That will do for the run that follows.
+        bool isFileChecked = false;
         /// That of the schema in which SQLite has looked names up; 0 for a command without such names.
         std::uint64_t generation = 0;
         // `Observe` has denied the command for one of these.
@@ -136,9 +138,10 @@ private:
         using is_transparent = void;
     };
 
-    /// Comes before whatever reads or writes the file. Fails where another file is at the path now: their journals have
-    /// one path, and SQLite would apply each to the other file.
-    void CheckFile() const;
+    /// Comes before whatever reads or writes the file. Fails where another file is at the path now, or could be before
+    /// the command has ended: their journals have one path, and SQLite would apply each to the other file. False where
+    /// there is none.
+    bool CheckFile(bool isToBeWritten) const;
     [[noreturn]] void FailAsGone() const;
     Compiled Compile(std::string_view sql);
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
@@ -165,7 +168,7 @@ private:
     bool mKeepsChanges = false;
     /// Whether the open transaction has a SAVEPOINT.
     bool mHasStep = false;
-    /// What the cache held after changes were last written from it.
+    /// What the cache held once changes were last written from it.
     int mBytesKept = 0;
     /// The command that runs comes from a dump.
     bool mIsDumped = false;
