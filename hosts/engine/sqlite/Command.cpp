@@ -38,9 +38,10 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
     if (found == kept.end() || found->second.isInUse) {
         mFresh = connection.Compile(sql);
         if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
-        // Queries, commands with parameters and the bounds of steps are the ones that come again.
+        // Queries, commands with parameters and the bounds of transactions and steps are the ones that come again.
+        bool const isBound = mFresh.generation == 0 && !mFresh.reachesFile;
         bool const comesAgain =
-            Handle() && (ColumnCount() > 0 || ParameterCount() > 0 || mFresh.boundsStep) && !mFresh.changesSchema;
+            Handle() && (ColumnCount() > 0 || ParameterCount() > 0 || isBound) && !mFresh.changesSchema;
         if (!comesAgain || found != kept.end() || connection.mIsDumped) return;
         if (kept.size() >= kMostKeptCommands)
             std::erase_if(kept, [](auto const& command) { return !command.second.isInUse; });
@@ -54,7 +55,7 @@ Command::~Command() {
     if (mForm == &mFresh) return;
     sqlite3_reset(Handle());
     sqlite3_clear_bindings(Handle());
-    mForm->isInUse = false;
+    mForm->isFileChecked = mForm->isInUse = false;
 }
 
 void Command::FollowSchema() const {
@@ -92,12 +93,16 @@ void Command::Bind(std::span<Cell const> parameters) {
 
 bool Command::Step() {
     if (!Handle()) return false;
-    if (!sqlite3_stmt_busy(Handle())) mConnection.CheckFile(!sqlite3_stmt_readonly(Handle()));
+    if (!sqlite3_stmt_busy(Handle())) {
+        if (mForm->reachesFile && !std::exchange(mForm->isFileChecked, false))
+            mConnection.CheckFile(!sqlite3_stmt_readonly(Handle()));
+        mConnection.LimitMemory(*mForm);
+    }
     if (ChangesSchema()) mConnection.mHistory.NoteSchemaChange();
-    if (BeginsTransaction() && !mConnection.InTransaction()) mConnection.PrepareTransaction();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
-    if (mForm->undoesStep) mConnection.mHistory.NoteRollbackToSavepoint();
+    if (BeginsTransaction()) mConnection.mHasStep = mForm->boundsStep;
+    if (mForm->undoes && mForm->boundsStep) mConnection.mHistory.NoteRollbackToSavepoint();
     return status == SQLITE_ROW;
 }
 

@@ -1,6 +1,7 @@
 #include "hosts/engine/sqlite/Connection.h"
 
 #include <sqlite3.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -94,11 +95,28 @@ private:
     std::array<unsigned char, 44> mBytes{};
 };
 
-/// Whether the file is no longer the one at its path.
-int HasMoved(sqlite3* handle) {
+/// Whether the file is no longer the one at its path, as far as that may be looked at.
+bool HasMoved(sqlite3* handle) {
     int hasMoved = 0;
     sqlite3_file_control(handle, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
-    return hasMoved;
+    return hasMoved && (::eaccess(sqlite3_db_filename(handle, "main"), F_OK) == 0 || errno != EACCES);
+}
+
+int LockOf(sqlite3* handle) {
+    int lock = SQLITE_LOCK_NONE;
+    sqlite3_file_control(handle, "main", SQLITE_FCNTL_LOCKSTATE, &lock);
+    return lock;
+}
+
+/// Whether the write-ahead log is no longer the file that was at its path before. Notes in `known` which one that is.
+bool HasLostLog(sqlite3* handle, ino_t& known) {
+    // A connection without a log has another lock when it commits, and none when it has opened the file.
+    bool const hasLog = LockOf(handle) == SQLITE_LOCK_SHARED;
+    struct stat found{};
+    if (hasLog && ::stat(sqlite3_filename_wal(sqlite3_db_filename(handle, "main")), &found) != 0)
+        return errno == ENOENT;
+    if (!hasLog || known == 0) known = found.st_ino;
+    return known != found.st_ino;
 }
 
 int LockWhole(sqlite3_file* file) {
@@ -170,16 +188,19 @@ Connection::Connection(std::string const& path) : mPath(path) {
     sqlite3_busy_timeout(handle, static_cast<int>(kPatience.count()));
     sqlite3_set_authorizer(handle, Observe, this);
     mHistory.Follow(handle);
-    // SQLite does not always notice that the file was removed, and would report the commit as done.
+    // SQLite does not always notice that the file or its log was removed, and would report the commit as done.
     auto const refuseWhereGone = [](void* self) {
-        auto* const database = static_cast<sqlite3*>(self);
-        return int{sqlite3_txn_state(database, "main") == SQLITE_TXN_WRITE && HasMoved(database)};
+        auto& connection = *static_cast<Connection*>(self);
+        sqlite3* const database = connection.mHandle.get();
+        return int{sqlite3_txn_state(database, "main") == SQLITE_TXN_WRITE &&
+                   (HasMoved(database) || HasLostLog(database, connection.mLog))};
     };
-    if (!path.empty()) sqlite3_commit_hook(handle, refuseWhereGone, handle);
+    if (!path.empty()) sqlite3_commit_hook(handle, refuseWhereGone, this);
     Execute("PRAGMA foreign_keys = ON");
     Execute("PRAGMA cell_size_check = ON");
     // SQLite looks at the file only when it is first needed.
     Execute("SELECT count(*) FROM sqlite_schema");
+    if (!path.empty()) HasLostLog(handle, mLog);
 }
 
 std::int64_t Connection::Execute(std::string_view sql, Row const& parameters) {
@@ -209,6 +230,7 @@ std::int64_t Connection::Integer(std::string_view sql, Row const& parameters) {
 
 void Connection::Atomically(std::function<void()> const& work) {
     bool const beginsTransaction = !InTransaction();
+    Finally const restore{[this, hadStep = mHasStep] { mHasStep = hadStep; }};
     Execute("SAVEPOINT kestrimor_step");
     if (beginsTransaction) mHistory.NoteTransactionOfStep();
     try {
@@ -290,13 +312,11 @@ void Connection::RaiseSchemaVersion(std::string const& schema) {
     WithWritableSchema([&] { Execute(raise); });
 }
 
-void Connection::CheckFile(bool isToBeWritten) const {
-    if (mPath.empty()) return;
+bool Connection::CheckFile(bool isToBeWritten) const {
     // A connection with a write-ahead log always holds a lock, and `HoldingFile` waits for that.
-    int lock = SQLITE_LOCK_NONE;
-    sqlite3_file_control(mHandle.get(), "main", SQLITE_FCNTL_LOCKSTATE, &lock);
-    if (lock != SQLITE_LOCK_NONE || !HasMoved(mHandle.get())) return;
+    if (mPath.empty() || LockOf(mHandle.get()) != SQLITE_LOCK_NONE || !HasMoved(mHandle.get())) return true;
     if (isToBeWritten || ::access(mPath.c_str(), F_OK) == 0) FailAsGone();
+    return false;
 }
 
 void Connection::FailAsGone() const { Fail(mPath + " was removed or replaced", SQLITE_READONLY); }
@@ -355,16 +375,30 @@ void Connection::CopyTo(Connection& target) {
     if (status != SQLITE_DONE) FailBy(status);
 }
 
-void Connection::PrepareTransaction() {
+void Connection::LimitMemory(Compiled const& command) {
     // Before this version SQLite can lose what is committed after a step was undone whose changes had gone into a
-    // write-ahead log. They do so when they take much memory.
+    // write-ahead log. So a caller's transaction writes them only between its commands, and none after a SAVEPOINT.
     constexpr int kVersionWithoutLoss = 3'050'002;
+    constexpr int kMostBytes = 32 << 20;
     if (mPath.empty() || sqlite3_libversion_number() >= kVersionWithoutLoss) return;
-    bool const hasLog = Header(FileOf(mHandle.get(), "main")).HasLog();
-    if (hasLog == mKeepsChangesInMemory) return;
-    char const* const sql = hasLog ? "PRAGMA cache_spill = OFF" : "PRAGMA cache_spill = ON";
-    Check(sqlite3_exec(mHandle.get(), sql, nullptr, nullptr, nullptr));
-    mKeepsChangesInMemory = hasLog;
+    sqlite3* const handle = mHandle.get();
+    int const state = sqlite3_txn_state(handle, "main");
+    bool const isCallers = command.beginsTransaction || mHistory.IsInCallersTransaction();
+    bool const mayWrite = !sqlite3_stmt_readonly(command.handle.get()) || (isCallers && state == SQLITE_TXN_NONE);
+    if (command.reachesFile && mayWrite && state != SQLITE_TXN_WRITE) {
+        bool const keeps = isCallers && Header(FileOf(handle, "main")).HasLog();
+        // Within a transaction SQLite ignores ON and OFF, but not a number of pages.
+        char const* const sql = keeps ? "PRAGMA main.cache_spill = 2147483647" : "PRAGMA main.cache_spill = 1";
+        if (keeps != mKeepsChanges) Check(sqlite3_exec(handle, sql, nullptr, nullptr, nullptr));
+        mKeepsChanges = keeps;
+    }
+    int bytes = 0;
+    int unused = 0;
+    if (mKeepsChanges && !mHasStep) sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);
+    if (bytes - mBytesKept < kMostBytes) return;
+    // The next command reports a failure.
+    sqlite3_db_cacheflush(handle);
+    sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &mBytesKept, &unused, 0);
 }
 
 Connection::Compiled Connection::Compile(std::string_view sql) {
@@ -373,7 +407,7 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     Compiled compiled;
     if (sql.empty()) return compiled;
     // SQLite reads the file again before it reports an unknown name.
-    CheckFile(false);
+    compiled.isFileChecked = CheckFile(false);
     sqlite3_stmt* statement = nullptr;
     char const* rest = nullptr;
     mBeingCompiled = &compiled;
@@ -386,6 +420,8 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     if (compiled.isForbidden) Fail("a dump cannot hold the command " + std::string(sql), status);
     Check(status);
 
+    // BEGIN IMMEDIATE and VACUUM name no table.
+    compiled.reachesFile |= compiled.generation == 0 && !sqlite3_stmt_readonly(statement);
     compiled.length = static_cast<std::size_t>(rest - sql.data());
     // SQLite stops at a zero and would run only what stands before it.
     if (sql.substr(compiled.length).starts_with('\0')) Fail("SQL text cannot hold a zero character");
@@ -406,9 +442,9 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     compiled->changesSchema |= MayChangeSchema(action);
     compiled->changesRecords |= action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE;
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";
-    compiled->undoesTransaction |= action == SQLITE_TRANSACTION && detail == "ROLLBACK";
+    compiled->undoes |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "ROLLBACK";
     compiled->boundsStep |= action == SQLITE_SAVEPOINT;
-    compiled->undoesStep |= action == SQLITE_SAVEPOINT && detail == "ROLLBACK";
+    compiled->reachesFile |= action == SQLITE_PRAGMA || (schema && std::string_view(schema) != "temp");
     if (schema) compiled->generation = connection.mHistory.SchemaGeneration();
     bool const dropsTable =
         action == SQLITE_DROP_TABLE || action == SQLITE_DROP_TEMP_TABLE || action == SQLITE_DROP_VTABLE;
@@ -429,6 +465,8 @@ void Connection::Check(int status) const {
     if (status == SQLITE_NOMEM) throw std::bad_alloc();
     // SQLite reports this as a file that is read-only, a constraint that failed or an I/O error.
     if (HasMoved(mHandle.get())) FailAsGone();
+    if (sqlite3_extended_errcode(mHandle.get()) == SQLITE_CONSTRAINT_COMMITHOOK)
+        Fail("the write-ahead log of " + mPath + " was removed: close the database and open it again", SQLITE_READONLY);
     Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <chrono>
 #include <cstdint>
 #include <functional>
@@ -111,10 +113,13 @@ private:
         bool changesSchema = false;
         bool changesRecords = false;
         bool beginsTransaction = false;
-        bool undoesTransaction = false;
-        bool undoesStep = false;
+        bool undoes = false;
         /// A SAVEPOINT or what ends one.
         bool boundsStep = false;
+        /// Whether it reads or writes the file of "main" or of an attached database.
+        bool reachesFile = false;
+        /// Whether the compiler has found the file at its path. That will do for the run that follows.
+        bool isFileChecked = false;
         /// That of the schema in which SQLite has looked names up; 0 for a command without such names.
         std::uint64_t generation = 0;
         // `Observe` has denied the command for one of these.
@@ -134,15 +139,16 @@ private:
     };
 
     /// Comes before whatever reads or writes the file. Fails where another file is at the path now, or could be before
-    /// the command has ended: their journals have one path, and SQLite would apply each to the other file.
-    void CheckFile(bool isToBeWritten) const;
+    /// the command has ended: their journals have one path, and SQLite would apply each to the other file. False where
+    /// there is none.
+    bool CheckFile(bool isToBeWritten) const;
     [[noreturn]] void FailAsGone() const;
     Compiled Compile(std::string_view sql);
     static int Observe(void* self, int action, char const* first, char const* second, char const* schema,
                        char const*) noexcept;
     void Check(int status) const;
-    /// Comes before each transaction.
-    void PrepareTransaction();
+    /// Comes before each run of a command. Lets a transaction's changes take memory only while they must.
+    void LimitMemory(Compiled const& command);
     /// Runs `work` while a setting of SQLite is off.
     void Without(int setting, std::function<void()> const& work);
 
@@ -156,7 +162,14 @@ private:
     std::pair<unsigned, std::int64_t> mChecked;
     /// The latest `VersionByOthers`, after the number of the file's content then.
     std::pair<unsigned, std::int64_t> mByOthers;
-    bool mKeepsChangesInMemory = false;
+    /// The file that is the write-ahead log; 0 while there is none.
+    ino_t mLog = 0;
+    /// Whether changes stay in memory while a command runs.
+    bool mKeepsChanges = false;
+    /// Whether the open transaction has a SAVEPOINT.
+    bool mHasStep = false;
+    /// What the cache held once changes were last written from it.
+    int mBytesKept = 0;
     /// The command that runs comes from a dump.
     bool mIsDumped = false;
 };

@@ -14,6 +14,7 @@ public:
     enum class Rollback : std::uint8_t { kNone, kNoChanges, kTemporaryChanges, kStoredChanges };
 
     bool InTransaction() const;
+    bool IsInCallersTransaction() const { return InTransaction() && mOrigin == Origin::kCaller; }
     /// Changes whenever a command of this connection may have changed the schema.
     std::uint64_t SchemaGeneration() const { return mSchemaGeneration; }
     /// Whether a rollback would change the schema.

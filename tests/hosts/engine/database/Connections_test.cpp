@@ -1,4 +1,5 @@
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 #include <array>
 #include <atomic>
@@ -13,8 +14,10 @@
 #include "qmx_engine_interfaces/I_Link.h"
 #include "qmx_engine_interfaces/I_Type.h"
 #include "qmx_engine_interfaces/I_Type_Enumerated.h"
+#include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
+#include "tests/support/qmx/Unprivileged.h"
 
 namespace qmx::test {
 namespace {
@@ -470,6 +473,45 @@ TEST_F(Connections, AWriteAheadLogKeepsWhatIsCommittedAfterALargeStepWasUndone) 
     auto const crashed = TestDatabase::At(folder / "crashed");
     crashed->open();
     EXPECT_EQ(crashed.Rows("SELECT * FROM t"), "1;2");
+}
+
+TEST_F(Connections, AWriteAheadLogTakesWhatMemoryNeedNotHold) {
+    db.Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; BEGIN");
+    sqlite3_memory_highwater(true);
+    for (int record = 0; record < 60; ++record) db.Run("INSERT INTO t VALUES (zeroblob(1000000))");
+    db.Run("COMMIT; UPDATE t SET a = zeroblob(999999)");
+    db->compact();
+    EXPECT_LT(sqlite3_memory_highwater(false), 45'000'000);
+}
+
+TEST_F(Connections, NothingIsCommittedIntoALogThatIsGone) {
+    db.Run("PRAGMA journal_mode = WAL; INSERT INTO t VALUES (1)");
+    other->close();
+    // The system drops a program's locks on a file when the program closes it once, as after making a copy.
+    folder.Read("db");
+    auto const readElsewhere =
+        Python("import sqlite3, sys; print(*sqlite3.connect(sys.argv[1]).execute('SELECT a FROM t'))", {folder / "db"});
+    EXPECT_EQ(OutputOf(readElsewhere), "(1,)\n");
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (2)"); }, FailsWith("log of"));
+        other->open();
+    }
+    other->close();
+    db->close();
+    db->open();
+    db.Run("INSERT INTO t VALUES (3)");
+    EXPECT_EQ(OutputOf(readElsewhere), "(1,) (3,)\n");
+}
+
+TEST_F(Connections, AFileInAFolderThatMayNotBeReadAnyMoreIsStillTheSame) {
+    db.Run("PRAGMA journal_mode = WAL; INSERT INTO t VALUES (0)");
+    ::chmod(folder.path().c_str(), 0);
+    {
+        Unprivileged const unprivileged;
+        EXPECT_NO_THROW(db.Run("INSERT INTO t VALUES (1)"));
+    }
+    ::chmod(folder.path().c_str(), 0700);
+    EXPECT_EQ(other.Rows("SELECT * FROM t"), "0;1");
 }
 
 TEST_F(Connections, AttachMakesAFile) {
