@@ -476,6 +476,8 @@ TEST_F(Connections, AttachMakesAFile) {
     std::string const attach = "ATTACH '" + folder / "archive" + "' AS archive; ";
     db.Run(String(attach + "CREATE TABLE archive.old (a)"));
     EXPECT_EQ(other.Run(String(attach + "INSERT INTO old VALUES (1)")), 1u);
+    other.Run("CREATE TABLE archive.recent (a)");
+    EXPECT_NO_THROW(db.Run("DROP TABLE IF EXISTS archive.recent; CREATE TABLE archive.recent (a)"));
 }
 
 }  // namespace
