@@ -59,6 +59,8 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
         {"no table", [&] { db->dropTable(db->table("u")); }},
         {"undone step",
          [&] { db.Run("SAVEPOINT s; CREATE TEMP TABLE v (a); ROLLBACK TO s; INSERT INTO t (a) VALUES (1)"); }},
+        {"after a temporary column",
+         [&] { db.Run("CREATE TEMP TABLE v (a); ALTER TABLE v ADD b; INSERT INTO t (a) VALUES (1); DROP TABLE v"); }},
     };
     for (auto const& [name, change] : changes) {
         other.Run("BEGIN IMMEDIATE; INSERT INTO t (a) VALUES (0)");
