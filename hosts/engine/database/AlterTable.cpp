@@ -13,10 +13,11 @@ std::string SqlOf(TableName const& table) { return Quoted(table.schema) + '.' + 
 
 std::string SchemaOf(TableName const& table) { return Quoted(table.schema) + ".sqlite_schema"; }
 
-bool HasIdlePlaceholder(Connection& connection, TableName const& table) {
-    // The function lists no calculated columns.
-    return connection.Integer("SELECT count(*) > 1 AND max(name = ?) FROM pragma_table_info(?, ?)",
-                              {kPlaceholderColumn, table.name, table.schema}) != 0;
+bool HasIdlePlaceholder(std::vector<Row> const& columns) {
+    // The last cell marks a calculated column.
+    auto const isStored = [](Row const& column) { return IntegerOf(column.back()) == 0; };
+    auto const isPlaceholder = [](Row const& column) { return TextOf(column[1]) == kPlaceholderColumn; };
+    return std::ranges::count_if(columns, isStored) > 1 && std::ranges::any_of(columns, isPlaceholder);
 }
 
 /// Whether a temporary table hides this one, which has indexes or triggers. SQLite then takes the columns that they
@@ -46,9 +47,10 @@ void RewriteDefinition(Connection& connection, TableName const& table, std::stri
 
 void AlterTable(Connection& connection, TableName const& table, std::string_view sql) {
     connection.AtomicallyWriting(table.schema, [&] {
-        auto const columns = [&] {
-            return connection.Rows("SELECT name FROM pragma_table_xinfo(?, ?)", {table.name, table.schema});
-        };
+        // Unlike SQLite's function for this, the command leaves "main" unlocked where the table is a temporary one. A
+        // transaction that has read there could no longer wait for other writers.
+        std::string const query = "PRAGMA " + Quoted(table.schema) + ".table_xinfo(" + Quoted(table.name) + ')';
+        auto const columns = [&] { return connection.Rows(query); };
         std::vector<Row> const before = columns();
         std::string const entry = " FROM " + SchemaOf(table) + " WHERE type = 'table' AND ";
         Row const place = connection.FirstRow("SELECT rowid" + entry + "name = ? COLLATE NOCASE", {table.name});
@@ -61,7 +63,7 @@ void AlterTable(Connection& connection, TableName const& table, std::string_view
         bool const isColumnGone = std::ranges::mismatch(before, after).in1 != before.end();
         if (isColumnGone && HasHiddenParts(connection, table))
             Refuse("renaming or dropping a column of a table that a temporary one hides");
-        if (!HasIdlePlaceholder(connection, table)) return;
+        if (!HasIdlePlaceholder(after)) return;
         // SQLite drops no column while a view or trigger somewhere names what is gone. Without records, another
         // definition will do.
         Row const empty = connection.FirstRow(

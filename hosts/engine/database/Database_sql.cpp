@@ -67,7 +67,7 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     if (MayDropStoredTable(sql)) {
         // SQLite knows no such table, and learns only when it reads the file whether another connection has made it.
         connection->Integer("SELECT 1 FROM main.sqlite_schema");
-        return Command(*connection, sql).TableDropped().name.empty() ? 0 : RunCommand(sql);
+        if (!Command(*connection, sql).TableDropped().name.empty()) return RunCommand(sql);
     }
     if (!command.TableAltered().name.empty()) {
         // The names by which a cursor finds its origins may change.

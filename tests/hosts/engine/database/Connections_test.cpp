@@ -62,6 +62,8 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
         {"no table", [&] { db->dropTable(db->table("u")); }},
         {"undone step",
          [&] { db.Run("SAVEPOINT s; CREATE TEMP TABLE v (a); ROLLBACK TO s; INSERT INTO t (a) VALUES (1)"); }},
+        {"after a temporary column",
+         [&] { db.Run("CREATE TEMP TABLE v (a); ALTER TABLE v ADD b; INSERT INTO t (a) VALUES (1); DROP TABLE v"); }},
     };
     for (auto const& [name, change] : changes) {
         other.Run("BEGIN IMMEDIATE; INSERT INTO t (a) VALUES (0)");
@@ -518,6 +520,8 @@ TEST_F(Connections, AttachMakesAFile) {
     std::string const attach = "ATTACH '" + folder / "archive" + "' AS archive; ";
     db.Run(String(attach + "CREATE TABLE archive.old (a)"));
     EXPECT_EQ(other.Run(String(attach + "INSERT INTO old VALUES (1)")), 1u);
+    other.Run("CREATE TABLE archive.recent (a)");
+    EXPECT_NO_THROW(db.Run("DROP TABLE IF EXISTS archive.recent; CREATE TABLE archive.recent (a)"));
 }
 
 }  // namespace
