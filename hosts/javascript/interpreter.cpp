@@ -169,14 +169,16 @@ void Failure::fill(Any const& given) noexcept {
 }
 
 Any Failure::to_error() const {
+    // The interpreter puts the message first, which may show values.
+    String const places = stack.startsWith(message) ? stack.sliced(message.length() + 1) : stack;
     if (auto const own = Error::cast(error)) {
         if (is_bare) (void)raw_insert_property_value(own, kThrownBare, true);
-        if (own.stack().isEmpty()) own.setStack(stack);
+        if (own.stack().isEmpty()) own.setStack(places);
         return own;
     }
     std::string const text = message.toStdString();
     if (text == std::string("Error: ") + kAllocationFailure) return BadAlloc();
-    Error const made = script::new_error(text, stack);
+    Error const made = script::new_error(text, places);
     made.setCause(std::make_exception_ptr(ScriptException(text, exception)));
     return made;
 }

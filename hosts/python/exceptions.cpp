@@ -251,10 +251,12 @@ std::string stack_of(PyObject* exception) {
     std::string lines;
     for (auto const* entry : std::span(entries).last(std::min(entries.size(), kMostEntries))) {
         Object const code = code_of(entry);
-        auto const* const parts = reinterpret_cast<PyCodeObject*>(code.get());
+        auto* const parts = reinterpret_cast<PyCodeObject*>(code.get());
         std::string_view const file = valid_utf8_of(parts->co_filename);
         if (file == kEvaluatorFile) continue;
-        lines.append("  File \"").append(file).append("\", line ").append(std::to_string(entry->tb_lineno));
+        // Some versions of Python leave the entry's own line number to be found on demand.
+        int const line = PyCode_Addr2Line(parts, entry->tb_lasti);
+        lines.append("  File \"").append(file).append("\", line ").append(std::to_string(line));
         lines.append(", in ").append(valid_utf8_of(parts->co_name)).append("\n");
     }
     return lines;

@@ -42,7 +42,7 @@ TEST_F(Languages, AnErrorTellsWhichPlacesOfAScriptLedToIt) {
     Any const in_javascript = evaluate("javascript", "function f() {\n throw new Error('a') }");
     Any const in_runtime = closure([]() -> Any { return Error("a"); });
     std::string const in_script = "  File \"<script>\", line 1, in script\n";
-    std::string const python = "  File \"<script>\", line 2, in <lambda>\n", javascript = "Error: a\n    at f (eval:2)";
+    std::string const python = "  File \"<script>\", line 2, in <lambda>\n", javascript = "    at f (eval:2)";
     struct Row {
         char const* language;
         Any fails;
@@ -54,7 +54,7 @@ TEST_F(Languages, AnErrorTellsWhichPlacesOfAScriptLedToIt) {
              Row{"python", in_javascript, javascript},
              Row{"javascript", in_javascript, javascript},
              Row{"python", in_runtime, in_script},
-             Row{"javascript", in_runtime, "Error: a\n    at "},
+             Row{"javascript", in_runtime, "    at "},
          }) {
         reported = {};
         String const stack = Error::cast(evaluate(language, "other()", fails)).stack();
