@@ -245,7 +245,7 @@ std::string text_of(PyObject* exception) {
 
 /// The places that Python prints for the exception, without the sources' text. Only the innermost ones of a deep stack.
 std::string stack_of(PyObject* exception) {
-    constexpr size_t kMostEntries = 50;
+    constexpr size_t kMostEntries = 30;
     Object const traceback(PyException_GetTraceback(exception));
     auto const entries = entries_of(traceback);
     std::string lines;
