@@ -350,6 +350,8 @@ std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_
 bool Connection::IsFileReadOnly() const { return sqlite3_db_readonly(mHandle.get(), "main") == 1; }
 
 void Connection::Flush() {
+    // `LimitMemory` tells why.
+    if (mKeepsChanges && mHasStep) return;
     if (int const status = sqlite3_db_cacheflush(mHandle.get())) FailBy(status);
 }
 
@@ -439,6 +441,9 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
         compiled->isForbidden = true;
         return SQLITE_DENY;
     }
+    // A script's number would replace that of `LimitMemory`, even within a transaction.
+    if (connection.mKeepsChanges && action == SQLITE_PRAGMA && second && SameName(detail, "cache_spill"))
+        return SQLITE_IGNORE;
     compiled->changesSchema |= MayChangeSchema(action);
     compiled->changesRecords |= action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE;
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";

@@ -465,11 +465,15 @@ TEST_F(Connections, AFileThatWasThrownOutDoesNotDisturbTheNextOne) {
 
 TEST_F(Connections, AWriteAheadLogKeepsWhatIsCommittedAfterALargeStepWasUndone) {
     other.Run("PRAGMA journal_mode = WAL");
-    db.Run(R"(BEGIN; INSERT INTO t VALUES (1); SAVEPOINT step;
+    db.Run(R"(BEGIN; INSERT INTO t VALUES (1); PRAGMA cache_spill = 100; SAVEPOINT step;
               WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 6000)
-                  INSERT INTO t SELECT zeroblob(1000) FROM n;
-              UPDATE t SET a = zeroblob(999) WHERE rowid > 3000; UPDATE t SET a = zeroblob(998) WHERE rowid > 3000;
-              ROLLBACK TO step; COMMIT; INSERT INTO t VALUES (2))");
+                  INSERT INTO t SELECT zeroblob(1000) FROM n)");
+    for (int const size : {999, 998}) {
+        db->flush();
+        db.Run(String("UPDATE t SET a = zeroblob(" + std::to_string(size) + ") WHERE rowid > 3000"));
+    }
+    db->flush();
+    db.Run("ROLLBACK TO step; COMMIT; INSERT INTO t VALUES (2)");
     // As a crash leaves them.
     for (std::string const file : {"", "-wal"}) folder.Write("crashed" + file, folder.Read("db" + file));
     auto const crashed = TestDatabase::At(folder / "crashed");
