@@ -109,7 +109,7 @@ int LockOf(sqlite3* handle) {
 }
 
 /// Whether the write-ahead log is no longer the file that was at its path before. Notes in `known` which one that is.
-bool HasLostLog(sqlite3* handle, ino_t& known) {
+bool HasLostLog(sqlite3* handle, std::uint64_t& known) {
     // A connection without a log has another lock when it commits, and none when it has opened the file.
     bool const hasLog = LockOf(handle) == SQLITE_LOCK_SHARED;
     struct stat found{};
@@ -350,8 +350,7 @@ std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_
 bool Connection::IsFileReadOnly() const { return sqlite3_db_readonly(mHandle.get(), "main") == 1; }
 
 void Connection::Flush() {
-    // `LimitMemory` tells why.
-    if (mKeepsChanges && mHasStep) return;
+    if (mKeepsChanges && mHasStep) return;  // `LimitMemory` tells why.
     if (int const status = sqlite3_db_cacheflush(mHandle.get())) FailBy(status);
 }
 
@@ -394,8 +393,7 @@ void Connection::LimitMemory(Compiled const& command) {
         if (keeps != mKeepsChanges) Check(sqlite3_exec(handle, sql, nullptr, nullptr, nullptr));
         mKeepsChanges = keeps;
     }
-    int bytes = 0;
-    int unused = 0;
+    int bytes = 0, unused = 0;
     if (mKeepsChanges && !mHasStep) sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);
     if (bytes - mBytesKept < kMostBytes) return;
     // The next command reports a failure.

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <sys/types.h>
-
 #include <chrono>
 #include <cstdint>
 #include <functional>
@@ -163,7 +161,7 @@ private:
     /// The latest `VersionByOthers`, after the number of the file's content then.
     std::pair<unsigned, std::int64_t> mByOthers;
     /// The file that is the write-ahead log; 0 while there is none.
-    ino_t mLog = 0;
+    std::uint64_t mLog = 0;
     /// Whether changes stay in memory while a command runs.
     bool mKeepsChanges = false;
     /// Whether the open transaction has a SAVEPOINT.
