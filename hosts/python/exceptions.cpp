@@ -243,9 +243,10 @@ std::string text_of(PyObject* exception) {
     return text;
 }
 
-/// The places that Python prints for the exception, without the sources' text. Only the innermost ones of a deep stack.
+/// The places that Python prints for the exception, without the sources' text. Only the innermost ones of a deep stack,
+/// as each takes time.
 std::string stack_of(PyObject* exception) {
-    constexpr size_t kMostEntries = 30;
+    constexpr size_t kMostEntries = 16;
     Object const traceback(PyException_GetTraceback(exception));
     auto const entries = entries_of(traceback);
     std::string lines;
