@@ -160,3 +160,12 @@ def deep_copy(subject, memo):
 
 Object.__copy__ = lambda self: copy(self, "clone")
 Object.__deepcopy__ = deep_copy
+
+class IteratorCopier:
+    """`copy.copy` asks the class for `__copy__`. `itertools.tee` asks the iterator, and keeps the items if it has none."""
+    def __get__(self, iterator, cls):
+        if iterator is None:
+            return Object.__copy__
+        raise AttributeError("an iterator has no __copy__")
+
+type(iter(quor.Range(1))).__copy__ = IteratorCopier()

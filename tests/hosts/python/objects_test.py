@@ -382,6 +382,12 @@ class Proxies(unittest.TestCase):
         for use in (copy.copy, copy.deepcopy, pickle.dumps):
             self.assertRaisesRegex(TypeError, "^cannot pickle 'Signal' object$", use, quor.Signal())
 
+    def test_an_iterator_can_be_split_but_not_copied(self):
+        for items in (new_list(1, 2), quor.Range(1, 3), quor.HashSet(quor.Integer)([1, 2])):
+            first, second = itertools.tee(items)
+            self.assertEqual((list(first), list(second)), ([1, 2], [1, 2]))
+            self.assertRaisesRegex(TypeError, "^cannot pickle", copy.copy, iter(items))
+
     def test_an_error_is_an_exception_that_holds_it(self):
         with self.assertRaisesRegex(QuorError, "Index out of range: 3.") as caught:
             new_list()[3]
