@@ -218,16 +218,20 @@
 
     function refuse() { throw new TypeError('This object can only be frozen.'); }
 
+    /** What assigns an inherited property: the object gets one of its own. */
+    function giveOwn(key) {
+        return function (value) {
+            Object.defineProperty(this, key, {value: value, writable: true, enumerable: true, configurable: true});
+        };
+    }
+
     /** An object that inherits the data of one of the runtime's, unless that is an array. */
     function create(object, descriptors) {
         var view = Object.create(Object.getPrototypeOf(object));
         (Array.isArray(object) ? [] : Object.keys(object)).forEach(function (key) {
             Object.defineProperty(view, key, {
                 get: function () { return object[key]; },
-                set: function (value) {
-                    var own = {value: value, writable: true, enumerable: true, configurable: true};
-                    Object.defineProperty(this, key, own);
-                },
+                set: giveOwn(key),
                 enumerable: true,
             });
         });
@@ -282,7 +286,10 @@
         replace(type.prototype, true, methods);
     });
 
-    // ---- The console
+    // ---- Globals
+
+    // An evaluation's scope inherits it, and so finds itself.
+    Object.defineProperty(global, 'globalThis', {get: function () { return this; }, set: giveOwn('globalThis')});
 
     function printer(print) { return function () { print([].map.call(arguments, String).join(' ')); }; }
 

@@ -92,6 +92,13 @@ TEST_F(JavaScriptHost, AScopeGivesVariablesAndReceivesTheLocals) {
     EXPECT_EQ(shown(evaluate("var Date = 1; ({})", scope)), shown(HashMap<String, Any>()));
 }
 
+TEST_F(JavaScriptHost, AScopeIsTheGlobalObject) {
+    EvaluationScope const scope("n", 2);
+    EXPECT_EQ(evaluate("globalThis.library = n; this === globalThis && library", scope), 2);
+    EXPECT_EQ(evaluate("globalThis = 3; globalThis", scope), 3);
+    EXPECT_EQ(expression("this === globalThis && typeof library"), "undefined");
+}
+
 TEST_F(JavaScriptHost, AnObjectThatHoldsAFunctionGoesOnceNoVariableOfTheScopeHasIt) {
     internal::weak_hold left;
     Any const remember = closure([&](Any const& value) { left = internal::weak_hold(value.get()); });
