@@ -6,7 +6,6 @@
 #include <memory>
 #include <optional>
 #include <ranges>
-#include <span>
 #include <stdexcept>
 #include <utility>
 #include <vector>
@@ -243,14 +242,19 @@ std::string text_of(PyObject* exception) {
     return text;
 }
 
-/// The places that Python prints for the exception, without the sources' text. Only the innermost ones of a deep stack,
-/// as each takes time.
+/// The places that Python prints for the exception, without the sources' text. Only the outermost and the innermost
+/// ones of a deep stack, as each takes time.
 std::string stack_of(PyObject* exception) {
-    constexpr size_t kMostEntries = 16;
+    constexpr size_t kMostAtEachEnd = 8;
     Object const traceback(PyException_GetTraceback(exception));
     auto const entries = entries_of(traceback);
     std::string lines;
-    for (auto const* entry : std::span(entries).last(std::min(entries.size(), kMostEntries))) {
+    for (size_t i = 0, shown = 0; i < entries.size(); ++i) {
+        if (shown == kMostAtEachEnd && entries.size() - i > kMostAtEachEnd) {
+            lines.append("  ...\n");
+            i = entries.size() - kMostAtEachEnd;
+        }
+        auto const* const entry = entries[i];
         Object const code = code_of(entry);
         auto* const parts = reinterpret_cast<PyCodeObject*>(code.get());
         std::string_view const file = valid_utf8_of(parts->co_filename);
@@ -259,6 +263,7 @@ std::string stack_of(PyObject* exception) {
         int const line = PyCode_Addr2Line(parts, entry->tb_lasti);
         lines.append("  File \"").append(file).append("\", line ").append(std::to_string(line));
         lines.append(", in ").append(valid_utf8_of(parts->co_name)).append("\n");
+        ++shown;
     }
     return lines;
 }

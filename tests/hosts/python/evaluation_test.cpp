@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <thread>
 
 #include "hosts/python/kestrimor_python.h"
@@ -79,6 +80,17 @@ TEST_F(PythonHost, AnErrorThatPassesThroughPythonKeepsItsCauseAndItsValue) {
     };
     EXPECT_THROW(std::rethrow_exception(passed(failure).cause()), NativeFailure);
     EXPECT_EQ(passed(refusal).value(), 5);
+}
+
+TEST_F(PythonHost, TheStackOfAnErrorHasBothEndsOfADeepOne) {
+    Any const failed = python("evaluate", R"(
+def fail(): [][0]
+def descend(n): descend(n - 1) if n else fail()
+descend(30))");
+    std::string const stack = Error::cast(failed).stack().toStdString();
+    EXPECT_TRUE(stack.starts_with("  File \"<script>\", line 4, in script\n")) << stack;
+    EXPECT_TRUE(stack.ends_with(", in descend\n  File \"<script>\", line 2, in fail\n")) << stack;
+    EXPECT_EQ(std::ranges::count(stack, '\n'), 17) << stack;
 }
 
 TEST_F(PythonHost, AnyThreadMayEvaluate) {
