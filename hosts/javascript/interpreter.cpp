@@ -164,6 +164,10 @@ void Failure::fill(Any const& given) noexcept {
         exception = exception_behind(thrown);
         is_bare = static_cast<bool>(raw_own_property_of(thrown, kThrownBare));
         message = to_text(thrown.message());
+        // `to_error` adds the places of this failure, and native code may fail with the same Error again. Only an Error
+        // that came from a script has own properties.
+        if (thrown.stack().isEmpty() && !thrown.get()->is_frozen() && !thrown.get()->has_dynamic_properties())
+            error = I_Cloneable::copyFields(internal::as_handle<I_Cloneable>(thrown));
         return {};
     });
 }
