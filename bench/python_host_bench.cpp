@@ -87,6 +87,13 @@ methods, properties = 18, 27
 Own = quor.defclass(["Own", [methods, plus], [properties, ("size", quor.Property(size))]])
 Plain = type("Plain", (), {"plus": plus, "size": property(size)})
 
+numbers, by_name = [*some], {f"name {n}": n for n in some}
+our_numbers, our_map = quor.List()(numbers), quor.HashMap()(by_name)
+
+def read_items(items, entries):
+    for n in range(1_000): items[n]
+    for name in by_name: entries[name]
+
 class Later:
     def __init__(self, function):
         self.function = function
@@ -123,6 +130,8 @@ class ours(use(Own)):
         edit(lambda: fields)
     def python_lazy_lambda():
         for n in some: quor.Lazy(lambda: n)
+    def python_items():
+        read_items(our_numbers, our_map)
     def python_first_query():
         large = kestrimor.Database()
         large.location = large_file
@@ -147,6 +156,8 @@ class peer(use(Plain)):
     python_edit_by_kept_fields = python_edit_records
     def python_lazy_lambda():
         for n in some: Later(lambda: n)
+    def python_items():
+        read_items(numbers, by_name)
     def python_first_query():
         large = sqlite3.connect(large_file)
         read(large.execute("SELECT * FROM t7"))
@@ -169,10 +180,19 @@ struct Row {
 };
 
 constexpr std::array kRows{
-    Row{"python_row_loop", 6.0, 6.0},       Row{"python_record_to_dict", 3.2},      Row{"python_record_by_name", 3.4},
-    Row{"python_german_written", 2.5},      Row{"python_german_read", 3.2},         Row{"python_edit_records", 7.0},
-    Row{"python_edit_by_kept_fields", 5.0}, Row{"python_lazy_lambda", 22.0},        Row{"python_own_class_create", 7.0},
-    Row{"python_own_class_method", 20.0},   Row{"python_own_class_property", 11.0}, Row{"python_first_query", 1.5},
+    Row{"python_row_loop", 6.0, 6.0},
+    Row{"python_record_to_dict", 3.2},
+    Row{"python_record_by_name", 3.4},
+    Row{"python_german_written", 2.5},
+    Row{"python_german_read", 3.2},
+    Row{"python_edit_records", 7.0},
+    Row{"python_edit_by_kept_fields", 5.0},
+    Row{"python_lazy_lambda", 22.0},
+    Row{"python_own_class_create", 7.0},
+    Row{"python_own_class_method", 20.0},
+    Row{"python_own_class_property", 11.0},
+    Row{"python_first_query", 1.5},
+    Row{"python_items", 4.5},
 };
 
 template <size_t... kIndex>

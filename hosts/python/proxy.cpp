@@ -21,6 +21,8 @@
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/container/object_value_sequence.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/object/object_value_instance.h"
@@ -275,8 +277,16 @@ std::optional<Py_ssize_t> position_of(PyObject* self, PyObject* key) {
     return position;
 }
 
+/// What Python makes of a plain item. Null for any other: reading it may run code that needs the interpreter's lock, or
+/// wait for it.
+PyObject* plain_item_of(auto const* collection, auto const& key) {
+    Any item;
+    return collection && collection->peek(key, item) ? to_python(script::checked(std::move(item))).release() : nullptr;
+}
+
 PyObject* get_item_at(PyObject* self, Py_ssize_t index) {
     Any const& value = value_of(self);
+    if (PyObject* const item = plain_item_of(internal::object_value_sequence::of(value), index)) return item;
     // Python's `index` searches until it gets this error, but the runtime gives 0 beyond the end of a range.
     if (value.is(internal::object_kind::instance) && Range::definition.has_instance(value)) {
         auto const count = static_cast<size_t>(internal::as_handle<Range>(value).length());
@@ -291,6 +301,9 @@ PyObject* get_item(PyObject* self, PyObject* key) {
     if (PySlice_Check(key)) return get_slice(value_of(self), key);
     if (auto const position = position_of(self, key)) return get_item_at(self, *position);
     Any const index = to_runtime(operand_of(key).get());
+    if (!internal::value_table::is_special(index))
+        if (PyObject* const item = plain_item_of(value_of(self).object_if<internal::object_value_hash_map>(), index))
+            return item;
     return result_of([&] { return script::item_of(value_of(self), index); });
 }
 
