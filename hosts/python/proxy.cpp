@@ -77,14 +77,15 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
     return found;
 }
 
-/// Words it as Python does for its own objects.
-[[noreturn]] void raise_no_attribute(Any const& object, std::string_view name) {
+/// Sets an exception that is worded as Python does it for its own objects, and returns null. For `hasattr`, throwing it
+/// would be slow.
+PyObject* refuse_attribute(Any const& object, PyObject* name) {
     String const text = unlocked([&] {
         if (Module const module = Module::cast(object)) return "module '{}'"_string.arg(module.name());
         if (auto const cls = Class_Generic::cast(object)) return "type object '{}'"_string.arg(cls.name());
         return "'{}' object"_string.arg(raw_class_of(object).name());
     });
-    raise(PyExc_AttributeError, text.toStdString() + " has no attribute '" + std::string(name) + "'");
+    return PyErr_Format(PyExc_AttributeError, "%s has no attribute '%U'", text.toStdString().c_str(), name);
 }
 
 /// Whether it is the `length` of a database array or compound. It counts bytes in the runtime, but items in Python.
@@ -136,7 +137,7 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     if (!is_operator(text))
         if (auto const value = unlocked([&] { return script::member(value_of(self), script::magic_name(text)); }))
             return to_python(*value).release();
-    raise_no_attribute(value_of(self), text);
+    return refuse_attribute(value_of(self), name);
 }
 
 int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
