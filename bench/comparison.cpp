@@ -77,7 +77,7 @@ private:
 }  // namespace
 
 Comparison::Comparison(std::string const& name, double wanted_ratio, Body ours, Body peer, Threaded threaded) {
-    cases().push_back({name, wanted_ratio, ours, peer});
+    if (wanted_ratio > 0) cases().push_back({name, wanted_ratio, ours, peer});
     if (threaded.wanted_ratio > 0)
         threaded_cases().push_back(
             {name + "+thread", threaded.wanted_ratio, ours, threaded.peer ? threaded.peer : peer});

@@ -22,7 +22,8 @@ struct Threaded {
 /// The program prints a line for each: name, our time, the peer's time (medians, in nanoseconds),
 /// their ratio and the wanted ratio.
 struct Comparison {
-    /// `name` holds no blanks. `wanted_ratio` is the most that our time over the peer's may be.
+    /// `name` holds no blanks. `wanted_ratio` is the most that our time over the peer's may be; 0 for a case that
+    /// starts threads, and so is measured only beside a second one.
     Comparison(std::string const& name, double wanted_ratio, Body ours, Body peer, Threaded threaded = {});
 };
 

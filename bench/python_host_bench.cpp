@@ -7,7 +7,9 @@
 
 #include "bench/comparison.h"
 #include "hosts/engine/kestrimor_engine.h"
+#include "hosts/python/interpreter.h"
 #include "hosts/python/kestrimor_python.h"
+#include "quor/core/module/main_thread.h"
 #include "quor/core/module/quor_init.h"
 #include "quor/languages/python/PythonLanguage.h"
 
@@ -21,7 +23,7 @@ using quor::PythonLanguage;
 /// The classes `ours` and `peer` have a function for each row.
 constexpr char kScript[] = R"python(
 global ours, peer, folder
-import kestrimor, quor, sqlite3, tempfile
+import concurrent.futures, kestrimor, quor, sqlite3, tempfile
 
 create = "CREATE TABLE t (a INTEGER PRIMARY KEY, b REAL, c TEXT, d TEXT, e INTEGER)"
 insert = "INSERT INTO t VALUES (?, ?, ?, ?, ?)"
@@ -87,6 +89,15 @@ methods, properties = 18, 27
 Own = quor.defclass(["Own", [methods, plus], [properties, ("size", quor.Property(size))]])
 Plain = type("Plain", (), {"plus": plus, "size": property(size)})
 
+numbers, by_name = [*some], {f"name {n}": n for n in some}
+our_numbers, our_map = quor.List()(numbers), quor.HashMap()(by_name)
+
+def read_items(items, entries):
+    for n in range(1_000): items[n]
+    for name in by_name: entries[name]
+
+executor = concurrent.futures.ThreadPoolExecutor()
+
 class Later:
     def __init__(self, function):
         self.function = function
@@ -123,6 +134,13 @@ class ours(use(Own)):
         edit(lambda: fields)
     def python_lazy_lambda():
         for n in some: quor.Lazy(lambda: n)
+    def python_items():
+        read_items(our_numbers, our_map)
+    def python_await_thread():
+        for n in range(50):
+            lazy = quor.Lazy(lambda: n)
+            lazy.evaluateAsync()
+            quor.Computed.waitFor(lazy, 0)
     def python_first_query():
         large = kestrimor.Database()
         large.location = large_file
@@ -147,6 +165,10 @@ class peer(use(Plain)):
     python_edit_by_kept_fields = python_edit_records
     def python_lazy_lambda():
         for n in some: Later(lambda: n)
+    def python_items():
+        read_items(numbers, by_name)
+    def python_await_thread():
+        for n in range(50): executor.submit(lambda: n).result()
     def python_first_query():
         large = sqlite3.connect(large_file)
         read(large.execute("SELECT * FROM t7"))
@@ -157,6 +179,7 @@ void run(State& state, std::string const& function) {
     static bool const is_ready = kestrimor_engine_install() && quor_init() && kestrimor_python_start() &&
                                  std::atexit([] { kestrimor_python_stop(); }) == 0;
     if (!is_ready) return state.SkipWithError("Python did not start");
+    quor::internal::g_yield = kestrimor::python::pause_for_signals;
     static quor::Any const prepared = PythonLanguage::evaluate(kScript).unwrap();
     auto const work = I_Callable_Generic::cast(PythonLanguage::resolve(function).unwrap());
     for (auto _ : state) work().unwrap();
@@ -169,10 +192,20 @@ struct Row {
 };
 
 constexpr std::array kRows{
-    Row{"python_row_loop", 6.0, 6.0},       Row{"python_record_to_dict", 3.2},      Row{"python_record_by_name", 3.4},
-    Row{"python_german_written", 2.5},      Row{"python_german_read", 3.2},         Row{"python_edit_records", 7.0},
-    Row{"python_edit_by_kept_fields", 5.0}, Row{"python_lazy_lambda", 22.0},        Row{"python_own_class_create", 7.0},
-    Row{"python_own_class_method", 20.0},   Row{"python_own_class_property", 11.0}, Row{"python_first_query", 1.5},
+    Row{"python_row_loop", 6.0, 6.0},
+    Row{"python_record_to_dict", 3.2},
+    Row{"python_record_by_name", 3.4},
+    Row{"python_german_written", 2.5},
+    Row{"python_german_read", 3.2},
+    Row{"python_edit_records", 7.0},
+    Row{"python_edit_by_kept_fields", 5.0},
+    Row{"python_lazy_lambda", 22.0},
+    Row{"python_own_class_create", 7.0},
+    Row{"python_own_class_method", 20.0},
+    Row{"python_own_class_property", 11.0},
+    Row{"python_first_query", 1.5},
+    Row{"python_items", 4.5},
+    Row{"python_await_thread", 0, 15.0},
 };
 
 template <size_t... kIndex>

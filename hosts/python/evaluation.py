@@ -90,7 +90,7 @@ def parameters_of(function):
     kind = type(function)
     if kind is Method:
         return without_first(positional_parameters(function.__func__))
-    members = dir(function)
+    members = vars(function) if kind is Function else dir(function)
     if "__signature__" in members and function.__signature__ is not None:
         return [(p.name, VARIADIC if p.kind == p.VAR_POSITIONAL else REQUIRED if p.default is p.empty else p.default)
                 for p in function.__signature__.parameters.values() if p.kind < p.KEYWORD_ONLY]
@@ -98,7 +98,7 @@ def parameters_of(function):
         return positional_parameters(function.__wrapped__)
     if isinstance(function, type) and kind.__call__ is type.__call__:
         return parameters_of_class(function)
-    if "__code__" in members:
+    if kind is Function or "__code__" in members:
         code, defaults = function.__code__, function.__defaults__ or ()
         names, count = code.co_varnames, code.co_argcount
         parameters = [*zip(names, [REQUIRED] * (count - len(defaults)) + [*defaults])]

@@ -9,7 +9,9 @@
 #include <thread>
 
 #include "hosts/python/cpython_internals.h"
+#include "hosts/python/exceptions.h"
 #include "hosts/python/held.h"
+#include "hosts/script/members.h"
 #include "quor/core/support/recursion_guard.h"
 
 // The interpreter keeps memory to the end, and holds pointers in arenas that the leak checker does not search.
@@ -135,6 +137,15 @@ Entry::~Entry() {
     if (admitted_) PyGILState_Release(state_);
     --g_entries;
     --t_entries;
+}
+
+void pause_for_signals() {
+    std::this_thread::sleep_for(std::chrono::nanoseconds(100));
+    if (!is_running()) return;
+    script::checked(in_python([]() -> Any {
+        check(PyErr_CheckSignals());
+        return {};
+    }));
 }
 
 }  // namespace kestrimor::python

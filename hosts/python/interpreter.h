@@ -74,6 +74,9 @@ private:
     PyGILState_STATE state_{};
 };
 
+/// The yield hook of a program that runs scripts on its main thread: a signal such as Ctrl-C ends the wait.
+void pause_for_signals();
+
 /// Runs `body` without the interpreter's lock: the runtime may wait for a thread that needs it.
 auto unlocked(auto const& body) {
     struct Relock {

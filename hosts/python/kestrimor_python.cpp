@@ -1,10 +1,8 @@
 #include "hosts/python/kestrimor_python.h"
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <thread>
 
 #include "hosts/python/conversion.h"
 #include "hosts/python/evaluation.h"
@@ -68,16 +66,6 @@ bool start(int count = 0, char** arguments = nullptr) {
         define_python_language();
         quor::internal::g_before_print = flush_output;
     });
-}
-
-/// What the main thread does while it waits for a lazy value.
-void pause_for_signals() {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    if (!is_running()) return;
-    kestrimor::script::checked(in_python([]() -> quor::Any {
-        check(PyErr_CheckSignals());
-        return {};
-    }));
 }
 
 }  // namespace

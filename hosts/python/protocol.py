@@ -9,14 +9,16 @@ Sequence, Map, Set = (next(cls for cls in Object.__subclasses__() if cls.__name_
 
 # ---- Types
 
+kind_of, Class, Type = quor.kind_of, quor.Class, quor.Type
+
 def is_type(subject):
-    return isinstance(subject, Object) and (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Type))
+    return isinstance(subject, Object) and (kind_of(subject, Class) or kind_of(subject, Type))
 
 def is_instance(cls, value):
     if not is_type(cls):
         raise TypeError("isinstance() arg 2 must be a class or a Type")
     try:
-        return cls.matches(value) if quor.kind_of(cls, quor.Type) else quor.kind_of(value, cls)
+        return cls.matches(value) if kind_of(cls, Type) else kind_of(value, cls)
     except (TypeError, ValueError, OverflowError):
         return False  # The value cannot be converted for the runtime.
 

@@ -21,6 +21,8 @@
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/container/object_value_hash_map.h"
+#include "quor/core/container/object_value_sequence.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/object/object_value_instance.h"
@@ -75,14 +77,15 @@ PyObject* replacement_of(PyObject* self, PyObject* name) {
     return found;
 }
 
-/// Words it as Python does for its own objects.
-[[noreturn]] void raise_no_attribute(Any const& object, std::string_view name) {
+/// Sets an exception that is worded as Python does it for its own objects, and returns null. For `hasattr`, throwing it
+/// would be slow.
+PyObject* refuse_attribute(Any const& object, PyObject* name) {
     String const text = unlocked([&] {
         if (Module const module = Module::cast(object)) return "module '{}'"_string.arg(module.name());
         if (auto const cls = Class_Generic::cast(object)) return "type object '{}'"_string.arg(cls.name());
         return "'{}' object"_string.arg(raw_class_of(object).name());
     });
-    raise(PyExc_AttributeError, text.toStdString() + " has no attribute '" + std::string(name) + "'");
+    return PyErr_Format(PyExc_AttributeError, "%s has no attribute '%U'", text.toStdString().c_str(), name);
 }
 
 /// Whether it is the `length` of a database array or compound. It counts bytes in the runtime, but items in Python.
@@ -134,7 +137,7 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     if (!is_operator(text))
         if (auto const value = unlocked([&] { return script::member(value_of(self), script::magic_name(text)); }))
             return to_python(*value).release();
-    raise_no_attribute(value_of(self), text);
+    return refuse_attribute(value_of(self), name);
 }
 
 int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
@@ -275,8 +278,16 @@ std::optional<Py_ssize_t> position_of(PyObject* self, PyObject* key) {
     return position;
 }
 
+/// What Python makes of a plain item. Null for any other: reading it may run code that needs the interpreter's lock, or
+/// wait for it.
+PyObject* plain_item_of(auto const* collection, auto const& key) {
+    Any item;
+    return collection && collection->peek(key, item) ? to_python(script::checked(std::move(item))).release() : nullptr;
+}
+
 PyObject* get_item_at(PyObject* self, Py_ssize_t index) {
     Any const& value = value_of(self);
+    if (PyObject* const item = plain_item_of(internal::object_value_sequence::of(value), index)) return item;
     // Python's `index` searches until it gets this error, but the runtime gives 0 beyond the end of a range.
     if (value.is(internal::object_kind::instance) && Range::definition.has_instance(value)) {
         auto const count = static_cast<size_t>(internal::as_handle<Range>(value).length());
@@ -291,6 +302,9 @@ PyObject* get_item(PyObject* self, PyObject* key) {
     if (PySlice_Check(key)) return get_slice(value_of(self), key);
     if (auto const position = position_of(self, key)) return get_item_at(self, *position);
     Any const index = to_runtime(operand_of(key).get());
+    if (!internal::value_table::is_special(index))
+        if (PyObject* const item = plain_item_of(value_of(self).object_if<internal::object_value_hash_map>(), index))
+            return item;
     return result_of([&] { return script::item_of(value_of(self), index); });
 }
 

@@ -81,7 +81,8 @@ journal = Journal()
                     self.assertEqual((sorted(done.stdout.split()), done.stderr), (["5}", "plain", '{"total":'], ""))
 
     def test_ctrl_c_interrupts_whatever_the_script_does(self):
-        for work in ("list(rows)", "slow_slot()", "sleeper.evaluate()", "silent_server.perform().status"):
+        for work in ("list(rows)", "slow_slot()", "sleeper.evaluate()", "quor.Computed.waitFor(sleeper, 0)",
+                     "silent_server.perform().status"):
             done = run("""
 import kestrimor, os, quor.curl, signal, socket, threading, time
 db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)

@@ -2,7 +2,6 @@
 
 #include <bit>
 #include <chrono>
-#include <thread>
 #include <unordered_set>
 
 #include "quor/builtins/lazy/outdating.h"
@@ -17,6 +16,7 @@
 #include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/object/watchers_notifier.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/support/timed_wait.h"
 #include "quor/core/type/Type.h"
 
 namespace quor::internal {
@@ -114,6 +114,7 @@ public:
             ++value_.finished_evaluations_;
         }
         value_.finished_evaluations_.notify_all();
+        if (value_.is_awaited_) wake_timed(value_.finished_evaluations_);
     }
 
     Any run() {
@@ -227,11 +228,22 @@ bool object_value_computed::await_evaluation(uint32_t finished_before) const {
     registered_wait const wait(owner_);
     if (wait.would_deadlock()) return false;
     if (is_main_thread()) {
-        while (finished_evaluations_ == finished_before) yield();
+        while (finished_evaluations_ == finished_before) wait_a_moment(finished_before);
     } else {
         finished_evaluations_.wait(finished_before);
     }
     return true;
+}
+
+void object_value_computed::wait_a_moment(uint32_t finished_before) const {
+    constexpr std::chrono::milliseconds kMoment(1);
+    static constinit std::chrono::steady_clock::time_point next_yield;
+    if (is_main_thread() && std::chrono::steady_clock::now() >= next_yield) {
+        yield();
+        next_yield = std::chrono::steady_clock::now() + kMoment;
+    }
+    is_awaited_ = true;
+    wait_at_most(kMoment, finished_evaluations_, finished_before);
 }
 
 /// Runs before each evaluation, because a lazy source may have another result by now.
@@ -317,9 +329,12 @@ bool object_value_computed::is_computed_by_this_thread() const noexcept { return
 
 bool object_value_computed::wait_for(int milliseconds) const {
     auto const deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
-    while (!is_evaluated() && !gave_no_result_ && (milliseconds <= 0 || std::chrono::steady_clock::now() < deadline))
-        is_main_thread() ? yield() : std::this_thread::sleep_for(std::chrono::nanoseconds(100));
-    return is_evaluated();
+    for (;;) {
+        uint32_t const finished_before = finished_evaluations_;
+        bool const is_over = milliseconds > 0 && std::chrono::steady_clock::now() >= deadline;
+        if (is_evaluated() || gave_no_result_ || is_over) return is_evaluated();
+        wait_a_moment(finished_before);
+    }
 }
 
 void object_value_computed::on_release_last_strong() noexcept {

@@ -86,6 +86,9 @@ private:
     /// Returns false, without waiting, if the evaluation can only end after this thread's own work.
     bool await_evaluation(uint32_t finished_before) const;
 
+    /// Waits until an evaluation has ended, but at most for a moment. The main thread also yields from time to time.
+    void wait_a_moment(uint32_t finished_before) const;
+
     void depend_on(I_Callable_Generic const& function, value_vector const& arguments);
     void depend_on(Any source, std::forward_list<dependency>::iterator& latest);
     void depend_on_outdated_sources();
@@ -102,7 +105,8 @@ private:
     lazy_policy const policy_;
     std::atomic<uint32_t> result_era_{kNever};  // A result counts while this equals `s_era`.
     std::atomic<bool> requested_{false};
-    std::atomic<bool> gave_no_result_{false};  // Whether the latest evaluation kept none.
+    std::atomic<bool> gave_no_result_{false};      // Whether the latest evaluation kept none.
+    mutable std::atomic<bool> is_awaited_{false};  // Whether a thread has been in `wait_a_moment`.
     std::atomic<uint32_t> finished_evaluations_{0};
     std::atomic<evaluating_thread const*> owner_{nullptr};  // Changes under the lock.
 
