@@ -151,7 +151,7 @@ size_t curl_header_callback(char* data, size_t size, size_t count, void* state) 
 }
 
 struct progress {
-    std::chrono::steady_clock::time_point next_yield;
+    std::chrono::steady_clock::time_point next_yield = std::chrono::steady_clock::now() + kYieldInterval;
     std::exception_ptr interruption;
 };
 
