@@ -198,6 +198,8 @@ public:
         // Headers and body may hold secrets, which a redirect to plain HTTP would send in the clear. The library itself
         // withholds only logins and cookies.
         if (is_secure_ && (headers_ || has_body)) set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
+        // Over HTTP/2, the library may fail or loop for ever if the server answers before it has read the whole body.
+        if (has_body) set(CURLOPT_HTTP_VERSION, long{CURL_HTTP_VERSION_1_1});
     }
 
     /// Parts take the place of `body`, which must outlive the transfer. With them, a GET becomes a POST.
