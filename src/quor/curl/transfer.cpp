@@ -193,7 +193,12 @@ public:
             // The library counts a body itself. Another count would also go out with the GET after a redirect, and the
             // server would wait for that many bytes.
             if (has_body && strcasecmp(name.c_str(), "Content-Length") == 0) continue;
-            add_header_line(name + ": " + one_line(header.at<1>(), "header"));
+            std::string const value = one_line(header.at<1>(), "header");
+            // To the library, "Name:" asks to leave a header out, and "Name;" to send it empty. An empty Expect asks
+            // the server for nothing either way, but some refuse it.
+            bool const is_empty =
+                value.find_first_not_of(" \t") == value.npos && strcasecmp(name.c_str(), "Expect") != 0;
+            add_header_line(is_empty ? name + ";" : name + ": " + value);
         }
         // Headers and body may hold secrets, which a redirect to plain HTTP would send in the clear. The library itself
         // withholds only logins and cookies.

@@ -83,6 +83,17 @@ TEST(CurlRequest, OnlyALargeBodyIsAnnouncedUnlessTheCallerAsksForIt) {
     EXPECT_EQ(text_of(server.request("/expect", "PUT", ByteArray((1 << 20) + 1, 'x')).perform()), "100-continue");
 }
 
+TEST(CurlRequest, AnEmptyHeaderIsSentUnlessItAsksTheServerForNothing) {
+    Server const server;
+    for (char const* value : {"", " "}) {
+        CurlRequest const request = server.request("/"), unannounced = server.request("/expect", "POST", "x");
+        request.addHeader("X-Test", value);
+        EXPECT_EQ(text_of(request.perform()), "GET  ");
+        unannounced.addHeader("expect", value);
+        EXPECT_EQ(text_of(unannounced.perform()), "-");
+    }
+}
+
 TEST(CurlRequest, ABodyGoesOutOverHttp1AlsoToAServerThatPrefersHttp2) {
     Server const server("http2");
     CurlRequest const request = server.request("/", "POST", "x"), form = server.request("/", "POST");
