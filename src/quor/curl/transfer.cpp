@@ -28,7 +28,7 @@ constexpr long kMaxRedirects = 30;
 constexpr size_t kMaxUnannouncedBody = 1 << 20;
 
 /// A server may announce any length, so no more than this is reserved for a response's body before it arrives.
-constexpr size_t kMaxReserved = 1 << 28;
+constexpr size_t kMaxReserved = 1 << 30;
 constexpr std::chrono::milliseconds kYieldInterval(50);
 
 template <class T, void (*Free)(T*)>
@@ -90,8 +90,7 @@ public:
     void append(std::string_view data) {
         if (data.size() > capacity() - length_)
             grow(std::max({length_ + data.size(), 2 * capacity(), std::min(announced_length(), kMaxReserved)}));
-        std::ranges::copy(data, storage_->own_bytes() + length_);
-        length_ += data.size();
+        length_ += data.copy(storage_->own_bytes() + length_, data.size());
     }
 
     ByteArray bytes() const {
