@@ -59,7 +59,8 @@ TEST(MailMessage, WithoutContentItIsOnlyHeaders) {
                                       "MIME-Version: 1.0\r\n"
                                       "To: a@x.test, b@x.test\r\n"
                                       "CC: c@x.test\r\n"));
-    EXPECT_THAT(message.Recipients(), ElementsAre("a@x.test", " b@x.test", "c@x.test", "d@x.test"));
+    message.bcc = ",\td@x.test ,, ";
+    EXPECT_THAT(message.Recipients(), ElementsAre("a@x.test", "b@x.test", "c@x.test", "d@x.test"));
 }
 
 TEST(MailMessage, ContentIsPlainTextUntilThereIsAnAttachment) {

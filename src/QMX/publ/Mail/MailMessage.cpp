@@ -72,6 +72,17 @@ std::string MessageId(std::string const& date, std::string const& sender) {
     return id.str();
 }
 
+/// The addresses of a list without the blanks around them.
+std::vector<std::string> AddressesIn(std::string const& list) {
+    std::vector<std::string> addresses;
+    std::istringstream pieces(list);
+    for (std::string piece; std::getline(pieces, piece, ',');) {
+        size_t const start = piece.find_first_not_of(" \t");
+        if (start != piece.npos) addresses.push_back(piece.substr(start, piece.find_last_not_of(" \t") + 1 - start));
+    }
+    return addresses;
+}
+
 std::string Headers(MailMessage const& message, std::string const& date) {
     std::string text;
     auto const add = [&](char const* name, std::string const& value) { text += name + (": " + value) + "\r\n"; };
@@ -137,8 +148,7 @@ bool MailMessage::HasRecipients() const { return (to + cc + bcc).find_first_not_
 std::vector<std::string> MailMessage::Recipients() const {
     std::vector<std::string> recipients;
     for (std::string const* list : {&to, &cc, &bcc}) {
-        std::istringstream addresses(*list);
-        for (std::string address; std::getline(addresses, address, ',');) recipients.push_back(address);
+        std::ranges::move(AddressesIn(*list), std::back_inserter(recipients));
     }
     return recipients;
 }
