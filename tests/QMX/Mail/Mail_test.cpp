@@ -69,7 +69,7 @@ TEST(MailMessage, ContentIsPlainTextUntilThereIsAnAttachment) {
     EXPECT_EQ(ContentOf(message), "Content-Type: text/plain; charset=us-ascii\r\n\r\ntext");
     message.body = "Gr\u00FC\u00DFe";
     EXPECT_EQ(ContentOf(message),
-              "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n"
+              "Content-Type: text/plain; charset=UTF-8\r\n"
               "Content-Transfer-Encoding: 8bit\r\n\r\nGr\u00FC\u00DFe");
 
     message.body = "text";

@@ -14,11 +14,6 @@ using namespace std::string_view_literals;
 
 constexpr std::string_view kBoundary = "------------000407030207070300090807";
 
-constexpr std::string_view kUtf8TextHeaders =
-    "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n"
-    "Content-Transfer-Encoding: 8bit\r\n\r\n";
-constexpr std::string_view kAsciiTextHeaders = "Content-Type: text/plain; charset=us-ascii\r\n\r\n";
-
 bool IsAscii(std::string_view text) {
     return std::ranges::all_of(text, [](unsigned char byte) { return byte < 0x80; });
 }
@@ -98,6 +93,13 @@ std::string Headers(MailMessage const& message, std::string const& date) {
     return text;
 }
 
+/// The body with its headers.
+std::string BodyPart(std::string const& body, std::string const& charset) {
+    std::string const wire = WithWireLineEnds(body);
+    std::string const type = "Content-Type: text/plain; charset=" + charset + "\r\n";
+    return type + (charset == "us-ascii" ? "" : "Content-Transfer-Encoding: 8bit\r\n") + "\r\n" + wire;
+}
+
 /// A boundary that occurs in no part. It grows by random digits, so that no content can make it grow far.
 std::string ChooseBoundary(MailMessage const& message) {
     std::string boundary(kBoundary);
@@ -121,9 +123,7 @@ void AppendParts(MailMessage const& message, std::string& text) {
     text += "This is a multi-part message in MIME format.\r\n";
 
     text += "--" + boundary + "\r\n";
-    text += kUtf8TextHeaders;
-    text += WithWireLineEnds(message.body);
-    text += "\r\n";
+    text += BodyPart(message.body, "UTF-8; format=flowed") + "\r\n";
 
     for (MailMessage::Attachment const& attachment : message.attachments) {
         std::string const name = QuotedName(attachment.name);
@@ -158,8 +158,7 @@ std::string MailMessage::Compose(std::time_t time) const {
     if (!attachments.empty()) {
         AppendParts(*this, text);
     } else if (!body.empty()) {
-        text += IsAscii(body) ? kAsciiTextHeaders : kUtf8TextHeaders;
-        text += WithWireLineEnds(body);
+        text += BodyPart(body, IsAscii(body) ? "us-ascii" : "UTF-8");
     }
     return text;
 }
