@@ -7,12 +7,18 @@
 #include <sstream>
 #include <string_view>
 
+#include "QMX/publ/Util_classes/Encodings/Base64.h"
+
 namespace qmx {
 namespace {
 
 using namespace std::string_view_literals;
 
 constexpr std::string_view kBoundary = "------------000407030207070300090807";
+
+/// Without its end. A server refuses a longer line or breaks it anywhere, even within a word.
+constexpr size_t kMaxLine = 998;
+constexpr size_t kMaxBase64Line = 76;
 
 bool IsAscii(std::string_view text) {
     return std::ranges::all_of(text, [](unsigned char byte) { return byte < 0x80; });
@@ -21,16 +27,26 @@ bool IsAscii(std::string_view text) {
 bool IsOneLine(std::string_view text) { return text.find_first_of("\r\n\0"sv) == std::string_view::npos; }
 
 /// SMTP knows no other line end than CR LF. Behind a bare one a lone dot would go out unescaped, and a lenient server
-/// would end the message there and take the rest as commands.
-std::string WithWireLineEnds(std::string_view text) {
+/// would end the message there and take the rest as commands. A line that is longer than `longest` is broken too.
+std::string WithWireLineEnds(std::string_view text, size_t longest = std::string_view::npos) {
     std::string wire;
     wire.reserve(text.size());
-    for (size_t end; (end = text.find_first_of("\r\n")) != text.npos;) {
+    for (size_t end; (end = std::min(text.substr(0, longest).find_first_of("\r\n"), longest)) < text.size();) {
         wire.append(text.substr(0, end)) += "\r\n";
-        text.remove_prefix(end + (text.substr(end, 2) == "\r\n" ? 2 : 1));
+        text.remove_prefix(end);
+        text.remove_prefix(text.starts_with("\r\n") ? 2 : text.front() == '\r' || text.front() == '\n');
     }
     wire += text;
     return wire;
+}
+
+bool HasTooLongLine(std::string_view wire) {
+    while (wire.size() > kMaxLine) {
+        size_t const end = wire.find("\r\n");
+        if (end > kMaxLine) return true;
+        wire.remove_prefix(end + 2);
+    }
+    return false;
 }
 
 std::string RandomNumber() {
@@ -78,9 +94,23 @@ std::vector<std::string> AddressesIn(std::string const& list) {
     return addresses;
 }
 
+/// A list that is too long for its line gets a blank after each comma, as it can be broken only there.
+std::string ListText(std::string const& list) {
+    if ("To: "sv.size() + list.size() <= kMaxLine) return list;
+    std::string text;
+    for (std::string const& address : AddressesIn(list)) text += (text.empty() ? "" : ", ") + address;
+    return text;
+}
+
 std::string Headers(MailMessage const& message, std::string const& date) {
     std::string text;
-    auto const add = [&](char const* name, std::string const& value) { text += name + (": " + value) + "\r\n"; };
+    // A line that is too long goes on in others, which begin with a blank.
+    auto const add = [&](char const* name, std::string const& value) {
+        std::string line = name + (": " + value);
+        for (size_t blank; line.size() > kMaxLine && (blank = line.rfind(' ', kMaxLine)) > 0; line.erase(0, blank))
+            text.append(line, 0, blank) += "\r\n";
+        text += line + "\r\n";
+    };
     add("Subject", message.subject);
     add("Return-Path", message.from);
     add("Message-ID", MessageId(date, message.from));
@@ -88,15 +118,18 @@ std::string Headers(MailMessage const& message, std::string const& date) {
     add("From", message.from);
     add("X-Mailer", "Kestrimor");
     add("MIME-Version", "1.0");
-    add("To", message.to);
-    if (!message.cc.empty()) add("CC", message.cc);
+    add("To", ListText(message.to));
+    if (!message.cc.empty()) add("CC", ListText(message.cc));
     return text;
 }
 
-/// The body with its headers.
+/// The body with its headers. One with a line that is too long goes as Base64, which has short ones.
 std::string BodyPart(std::string const& body, std::string const& charset) {
     std::string const wire = WithWireLineEnds(body);
     std::string const type = "Content-Type: text/plain; charset=" + charset + "\r\n";
+    if (HasTooLongLine(wire))
+        return type + "Content-Transfer-Encoding: base64\r\n\r\n" +
+               DataToBase64AsStdString(wire.data(), static_cast<uint32_t>(wire.size()), true);
     return type + (charset == "us-ascii" ? "" : "Content-Transfer-Encoding: 8bit\r\n") + "\r\n" + wire;
 }
 
@@ -131,7 +164,7 @@ void AppendParts(MailMessage const& message, std::string& text) {
         text += "Content-Type: application/octet-stream;\r\n name=" + name + "\r\n";
         text += "Content-Transfer-Encoding: base64\r\n";
         text += "Content-Disposition: attachment;\r\n filename=" + name + "\r\n\r\n";
-        text += WithWireLineEnds(attachment.base64);
+        text += WithWireLineEnds(attachment.base64, kMaxBase64Line);
     }
     text += "\r\n--" + boundary + "--\r\n";
 }
