@@ -28,7 +28,7 @@ constexpr long kMaxRedirects = 30;
 constexpr size_t kMaxUnannouncedBody = 1 << 20;
 
 /// A server may announce any length, so no more than this is reserved for a response's body before it arrives.
-constexpr size_t kMaxReserved = 1 << 28;
+constexpr size_t kMaxReserved = 1 << 30;
 constexpr std::chrono::milliseconds kYieldInterval(50);
 
 template <class T, void (*Free)(T*)>
@@ -90,8 +90,7 @@ public:
     void append(std::string_view data) {
         if (data.size() > capacity() - length_)
             grow(std::max({length_ + data.size(), 2 * capacity(), std::min(announced_length(), kMaxReserved)}));
-        std::ranges::copy(data, storage_->own_bytes() + length_);
-        length_ += data.size();
+        length_ += data.copy(storage_->own_bytes() + length_, data.size());
     }
 
     ByteArray bytes() const {
@@ -151,7 +150,7 @@ size_t curl_header_callback(char* data, size_t size, size_t count, void* state) 
 }
 
 struct progress {
-    std::chrono::steady_clock::time_point next_yield;
+    std::chrono::steady_clock::time_point next_yield = std::chrono::steady_clock::now() + kYieldInterval;
     std::exception_ptr interruption;
 };
 
@@ -193,11 +192,18 @@ public:
             // The library counts a body itself. Another count would also go out with the GET after a redirect, and the
             // server would wait for that many bytes.
             if (has_body && strcasecmp(name.c_str(), "Content-Length") == 0) continue;
-            add_header_line(name + ": " + one_line(header.at<1>(), "header"));
+            std::string const value = one_line(header.at<1>(), "header");
+            // To the library, "Name:" asks to leave a header out, and "Name;" to send it empty. An empty Expect asks
+            // the server for nothing either way, but some refuse it.
+            bool const is_empty =
+                value.find_first_not_of(" \t") == value.npos && strcasecmp(name.c_str(), "Expect") != 0;
+            add_header_line(is_empty ? name + ";" : name + ": " + value);
         }
         // Headers and body may hold secrets, which a redirect to plain HTTP would send in the clear. The library itself
         // withholds only logins and cookies.
         if (is_secure_ && (headers_ || has_body)) set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
+        // Over HTTP/2, the library may fail or loop for ever if the server answers before it has read the whole body.
+        if (has_body) set(CURLOPT_HTTP_VERSION, long{CURL_HTTP_VERSION_1_1});
     }
 
     /// Parts take the place of `body`, which must outlive the transfer. With them, a GET becomes a POST.

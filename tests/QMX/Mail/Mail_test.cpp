@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <regex>
 
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/ScopedEnvironment.h"
@@ -59,7 +60,8 @@ TEST(MailMessage, WithoutContentItIsOnlyHeaders) {
                                       "MIME-Version: 1.0\r\n"
                                       "To: a@x.test, b@x.test\r\n"
                                       "CC: c@x.test\r\n"));
-    EXPECT_THAT(message.Recipients(), ElementsAre("a@x.test", " b@x.test", "c@x.test", "d@x.test"));
+    message.bcc = ",\td@x.test ,, ";
+    EXPECT_THAT(message.Recipients(), ElementsAre("a@x.test", "b@x.test", "c@x.test", "d@x.test"));
 }
 
 TEST(MailMessage, ContentIsPlainTextUntilThereIsAnAttachment) {
@@ -68,7 +70,7 @@ TEST(MailMessage, ContentIsPlainTextUntilThereIsAnAttachment) {
     EXPECT_EQ(ContentOf(message), "Content-Type: text/plain; charset=us-ascii\r\n\r\ntext");
     message.body = "Gr\u00FC\u00DFe";
     EXPECT_EQ(ContentOf(message),
-              "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n"
+              "Content-Type: text/plain; charset=UTF-8\r\n"
               "Content-Transfer-Encoding: 8bit\r\n\r\nGr\u00FC\u00DFe");
 
     message.body = "text";
@@ -96,6 +98,39 @@ TEST(MailMessage, BareLineEndsBecomeCrLf) {
 
     message.attachments.push_back({"", "YWJj\nZA=="});
     EXPECT_THAT(ContentOf(message), testing::AllOf(HasSubstr(lines), HasSubstr("YWJj\r\nZA==")));
+}
+
+TEST(MailMessage, OnlyABodyWithALineThatNoServerTakesGoesAsBase64) {
+    MailMessage message = NewMessage();
+    message.body = std::string(998, 'x') + "\n" + std::string(998, 'x');
+    EXPECT_THAT(ContentOf(message), testing::EndsWith("x\r\n" + std::string(998, 'x')));
+    message.body += "x";
+    EXPECT_THAT(ContentOf(message), testing::StartsWith("Content-Type: text/plain; charset=us-ascii\r\n"
+                                                        "Content-Transfer-Encoding: base64\r\n\r\neHh4"));
+}
+
+TEST(Mail, LongLinesArriveAsGiven) {
+    Server server("plain");
+    std::string subject = "Long", body, base64, to = "a@x.test", recipients = to;
+    for (int i = 0; i < 300; ++i) {
+        subject += " word";
+        body += "Gr\u00F6\u00DFe, ";
+        base64 += "YWJj";
+        to += ",a@x.test";
+        recipients += " a@x.test";
+    }
+    Mail mail(to.c_str(), "me@here.test", kUrl, server.port, false, kTimeout);
+    mail.put_Subject(subject.c_str());
+    for (bool const isAttached : {false, true}) {
+        mail.put_Body((body + "\n.\nend").c_str());
+        if (isAttached) mail.put_Attachment(base64, "long");
+        ASSERT_TRUE(mail.send()) << mail.get_mail_error();
+        EXPECT_EQ(server.received.Read("body"), body + "\r\n.\r\nend");
+    }
+    EXPECT_THAT(server.received.Read("long"), testing::AllOf(testing::SizeIs(900), testing::EndsWith("abcabc")));
+    EXPECT_EQ(server.received.Read("envelope"), "me@here.test > " + recipients);
+    std::string const unfolded = std::regex_replace(server.received.Read("raw"), std::regex("\r\n "), " ");
+    EXPECT_THAT(unfolded, HasSubstr("Subject: " + subject + "\r\n"));
 }
 
 TEST(Mail, LongBodyWithLineFeedsArrivesLineByLine) {

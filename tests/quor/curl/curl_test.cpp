@@ -83,6 +83,27 @@ TEST(CurlRequest, OnlyALargeBodyIsAnnouncedUnlessTheCallerAsksForIt) {
     EXPECT_EQ(text_of(server.request("/expect", "PUT", ByteArray((1 << 20) + 1, 'x')).perform()), "100-continue");
 }
 
+TEST(CurlRequest, AnEmptyHeaderIsSentUnlessItAsksTheServerForNothing) {
+    Server const server;
+    for (char const* value : {"", " "}) {
+        CurlRequest const request = server.request("/"), unannounced = server.request("/expect", "POST", "x");
+        request.addHeader("X-Test", value);
+        EXPECT_EQ(text_of(request.perform()), "GET  ");
+        unannounced.addHeader("expect", value);
+        EXPECT_EQ(text_of(unannounced.perform()), "-");
+    }
+}
+
+TEST(CurlRequest, ABodyGoesOutOverHttp1AlsoToAServerThatPrefersHttp2) {
+    Server const server("http2");
+    CurlRequest const request = server.request("/", "POST", "x"), form = server.request("/", "POST");
+    form.addMimePart("a", "text/plain", "b");
+    for (CurlRequest const& sent : {request, form}) {
+        sent.setVerifyTls(false);
+        EXPECT_TRUE(text_of(sent.perform()).starts_with("POST - "));
+    }
+}
+
 TEST(CurlRequest, FailsWhenTheServerGoesAwayWithinTheHeaders) {
     Server const server;
     for (char const* method : {"GET", "HEAD"})
@@ -132,7 +153,7 @@ TEST(CurlRequest, StoppingAPoolEndsItsTransfers) {
 }
 
 TEST(CurlRequest, ASecurePageMayRedirectToAPlainOneThatIsSentNothing) {
-    Server const plain, secure(true);
+    Server const plain, secure("tls");
     std::string const path = "/redirect/307/" + plain.root() + "/";
     CurlRequest const page = secure.request(path), form = secure.request(path, "POST", "secret");
     CurlRequest const keyed = secure.request(path);
@@ -168,7 +189,7 @@ TEST(CurlRequest, ALineBreakInTheHeadIsRefusedAndNothingIsSent) {
 }
 
 TEST(CurlRequest, ASelfSignedServerIsRefusedUntilVerificationIsOff) {
-    Server const server(true);
+    Server const server("tls");
     CurlRequest const request = server.request("/");
     EXPECT_TRUE(Error::cast(request.perform()));
     request.setVerifyTls(false);

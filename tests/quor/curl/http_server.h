@@ -9,12 +9,12 @@
 
 namespace quor::test {
 
-/// Runs `http_server.py`, which says what each path answers.
+/// Runs `http_server.py`, which says what each mode is and what each path answers.
 class Server {
 public:
-    explicit Server(bool tls = false)
-        : process_({"/usr/bin/python3", HTTP_SERVER, tls ? "tls" : "plain"}),
-          root_(std::string(tls ? "https" : "http") + "://127.0.0.1:" + process_.ReadLine()) {
+    explicit Server(std::string const& mode = "plain")
+        : process_({"/usr/bin/python3", HTTP_SERVER, mode}),
+          root_((mode == "plain" ? "http://127.0.0.1:" : "https://127.0.0.1:") + process_.ReadLine()) {
         setenv("no_proxy", "127.0.0.1", 1);
     }
 

@@ -1,4 +1,8 @@
-"""An HTTP server on a free loopback port, which it prints. With the argument "tls", its certificate is self-signed.
+"""An HTTP server on a free loopback port, which it prints.
+
+Usage: http_server.py plain|tls|http2
+
+With "tls" and "http2", its certificate is self-signed. With "http2" it also says that it prefers that, and cannot speak it.
 
 /redirect/CODE/PATH  redirects to /PATH, or to PATH if that is a whole URL
                         /loop  redirects to itself     /missing  is not found
@@ -74,13 +78,15 @@ class Handler(http.server.BaseHTTPRequestHandler):
 
 server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), Handler)
 server.handle_error = lambda *_: None  # A client may go away.
-if "tls" in sys.argv:
+if sys.argv[1] != "plain":
     with tempfile.NamedTemporaryFile() as pem:
         command = ("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost "
                    "-addext subjectAltName=IP:127.0.0.1 -keyout -")
         subprocess.run(command.split(), stdout=pem, stderr=subprocess.DEVNULL, check=True)
         context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
         context.load_cert_chain(pem.name)
+    if sys.argv[1] == "http2":
+        context.set_alpn_protocols(["h2", "http/1.1"])
     server.socket = context.wrap_socket(server.socket, server_side=True)
 print(server.server_port, flush=True)
 server.serve_forever()

@@ -7,6 +7,8 @@
 #include <sstream>
 #include <string_view>
 
+#include "QMX/publ/Util_classes/Encodings/Base64.h"
+
 namespace qmx {
 namespace {
 
@@ -14,10 +16,9 @@ using namespace std::string_view_literals;
 
 constexpr std::string_view kBoundary = "------------000407030207070300090807";
 
-constexpr std::string_view kUtf8TextHeaders =
-    "Content-Type: text/plain; charset=UTF-8; format=flowed\r\n"
-    "Content-Transfer-Encoding: 8bit\r\n\r\n";
-constexpr std::string_view kAsciiTextHeaders = "Content-Type: text/plain; charset=us-ascii\r\n\r\n";
+/// Without its end. A server refuses a longer line or breaks it anywhere, even within a word.
+constexpr size_t kMaxLine = 998;
+constexpr size_t kMaxBase64Line = 76;
 
 bool IsAscii(std::string_view text) {
     return std::ranges::all_of(text, [](unsigned char byte) { return byte < 0x80; });
@@ -26,16 +27,26 @@ bool IsAscii(std::string_view text) {
 bool IsOneLine(std::string_view text) { return text.find_first_of("\r\n\0"sv) == std::string_view::npos; }
 
 /// SMTP knows no other line end than CR LF. Behind a bare one a lone dot would go out unescaped, and a lenient server
-/// would end the message there and take the rest as commands.
-std::string WithWireLineEnds(std::string_view text) {
+/// would end the message there and take the rest as commands. A line that is longer than `longest` is broken too.
+std::string WithWireLineEnds(std::string_view text, size_t longest = std::string_view::npos) {
     std::string wire;
     wire.reserve(text.size());
-    for (size_t end; (end = text.find_first_of("\r\n")) != text.npos;) {
+    for (size_t end; (end = std::min(text.substr(0, longest).find_first_of("\r\n"), longest)) < text.size();) {
         wire.append(text.substr(0, end)) += "\r\n";
-        text.remove_prefix(end + (text.substr(end, 2) == "\r\n" ? 2 : 1));
+        text.remove_prefix(end);
+        text.remove_prefix(text.starts_with("\r\n") ? 2 : text.front() == '\r' || text.front() == '\n');
     }
     wire += text;
     return wire;
+}
+
+bool HasTooLongLine(std::string_view wire) {
+    while (wire.size() > kMaxLine) {
+        size_t const end = wire.find("\r\n");
+        if (end > kMaxLine) return true;
+        wire.remove_prefix(end + 2);
+    }
+    return false;
 }
 
 std::string RandomNumber() {
@@ -72,9 +83,34 @@ std::string MessageId(std::string const& date, std::string const& sender) {
     return id.str();
 }
 
+/// The addresses of a list without the blanks around them.
+std::vector<std::string> AddressesIn(std::string const& list) {
+    std::vector<std::string> addresses;
+    std::istringstream pieces(list);
+    for (std::string piece; std::getline(pieces, piece, ',');) {
+        size_t const start = piece.find_first_not_of(" \t");
+        if (start != piece.npos) addresses.push_back(piece.substr(start, piece.find_last_not_of(" \t") + 1 - start));
+    }
+    return addresses;
+}
+
+/// A list that is too long for its line gets a blank after each comma, as it can be broken only there.
+std::string ListText(std::string const& list) {
+    if ("To: "sv.size() + list.size() <= kMaxLine) return list;
+    std::string text;
+    for (std::string const& address : AddressesIn(list)) text += (text.empty() ? "" : ", ") + address;
+    return text;
+}
+
 std::string Headers(MailMessage const& message, std::string const& date) {
     std::string text;
-    auto const add = [&](char const* name, std::string const& value) { text += name + (": " + value) + "\r\n"; };
+    // A line that is too long goes on in others, which begin with a blank.
+    auto const add = [&](char const* name, std::string const& value) {
+        std::string line = name + (": " + value);
+        for (size_t blank; line.size() > kMaxLine && (blank = line.rfind(' ', kMaxLine)) > 0; line.erase(0, blank))
+            text.append(line, 0, blank) += "\r\n";
+        text += line + "\r\n";
+    };
     add("Subject", message.subject);
     add("Return-Path", message.from);
     add("Message-ID", MessageId(date, message.from));
@@ -82,9 +118,19 @@ std::string Headers(MailMessage const& message, std::string const& date) {
     add("From", message.from);
     add("X-Mailer", "Kestrimor");
     add("MIME-Version", "1.0");
-    add("To", message.to);
-    if (!message.cc.empty()) add("CC", message.cc);
+    add("To", ListText(message.to));
+    if (!message.cc.empty()) add("CC", ListText(message.cc));
     return text;
+}
+
+/// The body with its headers. One with a line that is too long goes as Base64, which has short ones.
+std::string BodyPart(std::string const& body, std::string const& charset) {
+    std::string const wire = WithWireLineEnds(body);
+    std::string const type = "Content-Type: text/plain; charset=" + charset + "\r\n";
+    if (HasTooLongLine(wire))
+        return type + "Content-Transfer-Encoding: base64\r\n\r\n" +
+               DataToBase64AsStdString(wire.data(), static_cast<uint32_t>(wire.size()), true);
+    return type + (charset == "us-ascii" ? "" : "Content-Transfer-Encoding: 8bit\r\n") + "\r\n" + wire;
 }
 
 /// A boundary that occurs in no part. It grows by random digits, so that no content can make it grow far.
@@ -110,9 +156,7 @@ void AppendParts(MailMessage const& message, std::string& text) {
     text += "This is a multi-part message in MIME format.\r\n";
 
     text += "--" + boundary + "\r\n";
-    text += kUtf8TextHeaders;
-    text += WithWireLineEnds(message.body);
-    text += "\r\n";
+    text += BodyPart(message.body, "UTF-8; format=flowed") + "\r\n";
 
     for (MailMessage::Attachment const& attachment : message.attachments) {
         std::string const name = QuotedName(attachment.name);
@@ -120,7 +164,7 @@ void AppendParts(MailMessage const& message, std::string& text) {
         text += "Content-Type: application/octet-stream;\r\n name=" + name + "\r\n";
         text += "Content-Transfer-Encoding: base64\r\n";
         text += "Content-Disposition: attachment;\r\n filename=" + name + "\r\n\r\n";
-        text += WithWireLineEnds(attachment.base64);
+        text += WithWireLineEnds(attachment.base64, kMaxBase64Line);
     }
     text += "\r\n--" + boundary + "--\r\n";
 }
@@ -137,8 +181,7 @@ bool MailMessage::HasRecipients() const { return (to + cc + bcc).find_first_not_
 std::vector<std::string> MailMessage::Recipients() const {
     std::vector<std::string> recipients;
     for (std::string const* list : {&to, &cc, &bcc}) {
-        std::istringstream addresses(*list);
-        for (std::string address; std::getline(addresses, address, ',');) recipients.push_back(address);
+        std::ranges::move(AddressesIn(*list), std::back_inserter(recipients));
     }
     return recipients;
 }
@@ -148,8 +191,7 @@ std::string MailMessage::Compose(std::time_t time) const {
     if (!attachments.empty()) {
         AppendParts(*this, text);
     } else if (!body.empty()) {
-        text += IsAscii(body) ? kAsciiTextHeaders : kUtf8TextHeaders;
-        text += WithWireLineEnds(body);
+        text += BodyPart(body, IsAscii(body) ? "us-ascii" : "UTF-8");
     }
     return text;
 }

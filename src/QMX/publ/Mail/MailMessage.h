@@ -26,7 +26,7 @@ struct MailMessage {
 
     [[nodiscard]] bool HasRecipients() const;
 
-    /// The addresses of the three lists, as they stand.
+    /// The addresses of the three lists, without the blanks around them.
     std::vector<std::string> Recipients() const;
 
     /// The headers and the content, dated `time`. Every line ends with CR LF. The blind copies are not mentioned.

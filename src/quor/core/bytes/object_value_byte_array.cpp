@@ -1,6 +1,6 @@
 #include "quor/core/bytes/object_value_byte_array.h"
 
-#include <algorithm>
+#include <cstring>
 
 #include "quor/core/bytes/hash_bytes.h"
 #include "quor/core/support/immortal.h"
@@ -20,7 +20,7 @@ constinit object_value_byte_array* const g_value_bytearray_empty = &g_empty.valu
 
 instance_ptr<object_value_byte_array> object_value_byte_array::create(unsigned char const* bytes, size_t length) {
     auto array = make_object_with_tail<object_value_byte_array, char>(length, length);
-    if (bytes) std::copy_n(bytes, length, array->own_bytes());
+    if (bytes) std::memcpy(array->own_bytes(), bytes, length);
     return array;
 }
 
@@ -35,7 +35,7 @@ instance_ptr<object_value_byte_array> object_value_byte_array_with_null::create(
 
 instance_ptr<object_value_byte_array> object_value_byte_array_with_null::create(std::string_view bytes) {
     auto array = create(bytes.size());
-    std::ranges::copy(bytes, array->own_bytes());
+    bytes.copy(array->own_bytes(), bytes.size());
     return array;
 }
 

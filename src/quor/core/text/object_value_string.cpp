@@ -60,7 +60,7 @@ bool object_value_string::is_ascii() const noexcept {
 }
 
 char16_t* object_value_string::copy_u16(char16_t* out) const {
-    return is_ascii() ? std::ranges::copy(u8(), out).out : std::ranges::copy(u16(), out).out;
+    return is_ascii() ? std::ranges::copy(u8(), out).out : out + u16().copy(out, u16().size());
 }
 
 int object_value_string::compare(object_value_string const& other) const {

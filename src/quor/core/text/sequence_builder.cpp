@@ -1,7 +1,5 @@
 #include "quor/core/text/sequence_builder.h"
 
-#include <algorithm>
-
 #include "quor/core/bytes/byte_array_builder.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/text/algorithm/sequence.h"
@@ -19,7 +17,7 @@ struct part_writer {
     Unit* out;
 
     void operator()(Unit unit) { *out++ = unit; }
-    void operator()(std::basic_string_view<Unit> units) { out = std::ranges::copy(units, out).out; }
+    void operator()(std::basic_string_view<Unit> units) { out += units.copy(out, units.size()); }
     void operator()(String const& text) { out = text.object<object_value_string>().copy_u16(out); }
     void operator()(ByteArray const& bytes) { (*this)(bytes.view()); }
 };

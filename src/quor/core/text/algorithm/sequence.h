@@ -128,7 +128,7 @@ auto padded(View units, side where, size_t width, typename View::value_type fill
     return make(width, [&](auto* out) {
         size_t const gap = width - units.size();
         std::fill_n(where == side::left ? out : out + units.size(), gap, fill);
-        std::ranges::copy(units, where == side::left ? out + gap : out);
+        units.copy(where == side::left ? out + gap : out, units.size());
     });
 }
 
