@@ -380,7 +380,6 @@ void Connection::LimitMemory(Compiled const& command) {
     // Before this version SQLite can lose what is committed after a step was undone whose changes had gone into a
     // write-ahead log. So a caller's transaction writes them only between its commands, and none after a SAVEPOINT.
     constexpr int kVersionWithoutLoss = 3'050'002;
-    constexpr int kMostBytes = 32 << 20;
     if (mPath.empty() || sqlite3_libversion_number() >= kVersionWithoutLoss) return;
     sqlite3* const handle = mHandle.get();
     int const state = sqlite3_txn_state(handle, "main");
@@ -395,7 +394,7 @@ void Connection::LimitMemory(Compiled const& command) {
     }
     int bytes = 0, unused = 0;
     if (mKeepsChanges && !mHasStep) sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);
-    if (bytes - mBytesKept < kMostBytes) return;
+    if (bytes - mBytesKept < gMostBytesKept) return;
     // The next command reports a failure.
     sqlite3_db_cacheflush(handle);
     sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &mBytesKept, &unused, 0);

@@ -29,6 +29,9 @@ struct TableName {
 /// How long a connection waits for the locks of others.
 constexpr std::chrono::milliseconds kPatience(5000);
 
+/// How many bytes of a caller's transaction stay in memory before they go into a write-ahead log. A test lowers it.
+inline int gMostBytesKept = 32 << 20;
+
 /// An open SQLite database with foreign keys enforced. Not thread-safe. Failures throw through `Fail`.
 class Connection {
 public:
