@@ -102,7 +102,7 @@ bool Command::Step() {
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
     if (BeginsTransaction()) mConnection.mHasStep = mForm->boundsStep;
-    if (mForm->undoes && mForm->boundsStep) mConnection.mHistory.NoteRollbackToSavepoint();
+    if (UndoesStep()) mConnection.mHistory.NoteRollbackToSavepoint();
     return status == SQLITE_ROW;
 }
 
