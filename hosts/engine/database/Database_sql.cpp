@@ -143,7 +143,9 @@ std::vector<smart_ptr<Cursor>> Database::CursorsWithoutOrigins() const {
 smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const> rows, unsigned short options) {
     Access const connection = Use();
     auto const [givesRecords, changesRecords] = [&] {
-        Command const first(*connection, sql.substr(0, CommandLength(sql)));
+        // Values go with one command, and others are refused.
+        bool const isScript = rows.size() == 1 && rows[0].empty();
+        Command const first(*connection, sql.substr(0, isScript ? CommandLength(sql) : sql.npos));
         return std::pair(first.ColumnCount() > 0, first.ChangesRecords());
     }();
     std::uint64_t const generation = connection->History().SchemaGeneration();
