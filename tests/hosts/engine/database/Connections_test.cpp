@@ -161,6 +161,19 @@ TEST_F(Connections, NoRecordIsTakenForTheOneThatHasItsNumberNow) {
     }
 }
 
+TEST_F(Connections, ABlankRecordIsStoredUnderTheNumberOfAnyRecord) {
+    db.Run("INSERT INTO t VALUES (1), (2)");
+    auto const table = db->table("t");
+    for (unsigned const number : {1u, 2u}) {
+        table->put_RecID(1);
+        other.Run("INSERT INTO t VALUES (3)");
+        table->SetBlank(kAccess_ForUpdate);
+        table->Field("a")->SetValue(ValueOf(kTypeLong, "7"));
+        table->UpdateRecord(number);
+    }
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "7;7;3;3");
+}
+
 TEST_F(Connections, EditsOfDroppedColumnsAreLeftOut) {
     for (auto const change :
          {+[](I_Table& table) { table.UpdateRecord(0); }, +[](I_Table& table) { table.UpdateAllRecords(nullptr); }}) {
