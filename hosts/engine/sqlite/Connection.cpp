@@ -472,7 +472,9 @@ void Connection::Check(int status) const {
     // SQLite reports this as a file that is read-only, a constraint that failed or an I/O error.
     if (HasMoved(mHandle.get())) FailAsGone();
     if (sqlite3_extended_errcode(mHandle.get()) == SQLITE_CONSTRAINT_COMMITHOOK)
-        Fail("the write-ahead log of " + mPath + " was removed: close the database and open it again", SQLITE_READONLY);
+        Fail("the write-ahead log of " + mPath +
+                 " was removed: close all Database objects on that file before you open it again",
+             SQLITE_READONLY);
     Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 
