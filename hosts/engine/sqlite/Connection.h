@@ -115,6 +115,8 @@ private:
         bool changesRecords = false;
         bool beginsTransaction = false;
         bool undoes = false;
+        /// Whether it begins or ends a transaction or a step, or undoes one.
+        bool isBound = false;
         /// A SAVEPOINT or what ends one.
         bool boundsStep = false;
         /// Whether it reads or writes the file of "main" or of an attached database.
