@@ -1,7 +1,8 @@
 // A process changes a database at random and is stopped or killed at random moments. What plain SQLite then reads from
 // a copy of the files must be what the engine had last reported as committed, or what it was just committing.
 //
-// CRASH_SECONDS=600 runs it for ten minutes instead of half a one. CRASH_SEED=n begins with that seed.
+// CRASH_SECONDS=600 runs it for ten minutes instead of half a one. CRASH_SEED=n repeats what was printed, but the
+// moments of the crashes differ.
 
 #include <sqlite3.h>
 #include <sys/mman.h>
@@ -90,15 +91,15 @@ constexpr Step kUsualSteps[] = {
      " FROM n"},
     {"INSERT INTO t (a) VALUES ($)"},
     {"DELETE FROM t WHERE id > $"},
+    {"SAVEPOINT s"},
+    {"ROLLBACK TO s"},
 };
 
 /// A few neighbours at a time come in addition, so that they meet again and again.
 constexpr Step kRareSteps[] = {
-    {"SAVEPOINT s"},
-    {"ROLLBACK TO s"},
+    {"BEGIN IMMEDIATE"},
     {"RELEASE s"},
     {"ROLLBACK"},
-    {"BEGIN IMMEDIATE"},
     {"UPDATE~ t SET b = CASE a WHEN $ THEN 'bad' ELSE b || $ END WHERE id > $"},
     {"UPDATE~ t SET id = id + $ WHERE id < $"},
     {"DELETE FROM t"},
@@ -144,8 +145,11 @@ constexpr Step kRareSteps[] = {
 
 /// These concern the files, and not what they say.
 constexpr Step kSettings[] = {
-    {"PRAGMA cache_size = $"}, {"PRAGMA wal_autocheckpoint = $0"},  {"PRAGMA cache_spill = $"},
-    {"PRAGMA wal_checkpoint"}, {"PRAGMA wal_checkpoint(TRUNCATE)"}, {"flush", [](auto& db, auto) { db->flush(); }},
+    {"flush", [](auto& db, auto) { db->flush(); }},
+    {"PRAGMA cache_size = $"},
+    {"PRAGMA wal_autocheckpoint = $0"},
+    {"PRAGMA cache_spill = $"},
+    {"PRAGMA wal_checkpoint(TRUNCATE)"},
 };
 
 /// What the process that makes the changes tells the one that watches it.
@@ -174,7 +178,7 @@ public:
         mTwin->open();
         mTwin.Run("PRAGMA journal_mode = MEMORY; PRAGMA cache_size = 1000000");
         sqlite3_open(twin.c_str(), &mReader);
-        for (Step const& setting : {kSettings[0], kSettings[1]}) Set(setting);
+        for (Step const& setting : {kSettings[1], kSettings[2]}) Set(setting);
         for (int count = 0; count < 2; ++count) {
             auto const* const first = kRareSteps + mRandom() % (std::size(kRareSteps) - 2);
             mSteps.insert(mSteps.end(), first, first + 3);
@@ -184,9 +188,11 @@ public:
     void ChangeSomething() {
         bool const isTransaction = mRandom() % 4 != 0;
         if (isTransaction) Do({"BEGIN"});
-        for (auto count = mRandom() % 8; count > 0; --count) Do(mSteps[mRandom() % mSteps.size()]);
+        for (unsigned count = 1 + Number() / 8; count > 0; --count) {
+            Do(mSteps[mRandom() % mSteps.size()]);
+            if (mRandom() % 4 == 0) Set(kSettings[mRandom() % 2 ? 0 : mRandom() % std::size(kSettings)]);
+        }
         if (isTransaction) Do({"COMMIT"});
-        if (mRandom() % 8 == 0) Set(kSettings[mRandom() % std::size(kSettings)]);
     }
 
 private:
