@@ -71,6 +71,8 @@ std::size_t CommandLength(std::string_view script) {
 }
 
 bool HoldsSeveralCommands(std::string_view script) {
+    // Most texts show it at a glance.
+    if (script.substr(0, script.size() - 1).find(';') == script.npos) return false;
     for (int commands = 0; !script.empty();) {
         std::string_view command = script.substr(0, CommandLength(script));
         script.remove_prefix(command.size());
