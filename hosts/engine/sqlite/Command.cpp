@@ -37,9 +37,10 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
         found = kept.end();
     }
     if (found == kept.end() || found->second.isInUse) {
-        // A PRAGMA can act while it is compiled, so this comes before.
-        if (HoldsSeveralCommands(sql)) Fail("only one command is allowed here");
-        mFresh = connection.Compile(sql);
+        // A PRAGMA can act while it is compiled, so this comes before. SQLite has the last word.
+        bool const isOne = !HoldsSeveralCommands(sql);
+        if (isOne) mFresh = connection.Compile(sql);
+        if (!isOne || connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
         // Queries, commands with parameters and the bounds of transactions and steps are the ones that come again.
         bool const isBound = mFresh.generation == 0 && !mFresh.reachesFile;
         bool const comesAgain =

@@ -172,7 +172,7 @@ public:
     /// `twin` holds the same as `path`. It is changed first and never killed, and so shows what is to be committed.
     Changer(std::string const& path, std::string const& twin, Report& report, unsigned seed)
         : mFile(TestDatabase::At(path)), mTwin(TestDatabase::At(twin)), mReport(report), mRandom(seed) {
-        if (mRandom() % 2) kestrimor::engine::gMostBytesKept = 0;
+        if (mRandom() % 2) kestrimor::engine::gMostBytesKept = 1;
         mReport.Write("-- open; keeps " + std::to_string(kestrimor::engine::gMostBytesKept) + " bytes\n");
         mFile->open();
         mTwin->open();
@@ -261,6 +261,29 @@ unsigned Setting(char const* name, unsigned otherwise) {
     return text ? static_cast<unsigned>(std::stoul(text)) : otherwise;
 }
 
+/// Makes a database by plain SQLite, and returns how.
+std::string Make(std::string const& path, std::minstd_rand& random) {
+    static constexpr char const* kModes[] = {"WAL", "WAL", "WAL", "DELETE", "PERSIST"};
+    std::string script = random() % 4 ? "PRAGMA page_size = 512;" : "";
+    script += std::string("PRAGMA journal_mode = ") + kModes[random() % std::size(kModes)] +
+              ";CREATE TABLE n (i INTEGER PRIMARY KEY);"
+              "CREATE TABLE t (id INTEGER PRIMARY KEY, a, b CHECK (b <> 'bad'));"
+              "CREATE INDEX j ON t (b);"
+              "WITH c (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM c LIMIT 128) INSERT INTO n SELECT i FROM c;\n";
+    sqlite3* file = nullptr;
+    sqlite3_open(path.c_str(), &file);
+    EXPECT_EQ(sqlite3_exec(file, script.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3_close(file);
+    return script;
+}
+
+pid_t StartChanger(std::string const& path, std::string const& twin, Report& report, unsigned seed) {
+    pid_t const process = ::fork();
+    if (process != 0) return process;
+    ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+    for (Changer changer(path, twin, report, seed);;) changer.ChangeSomething();
+}
+
 TEST(Crash, LeavesWhatWasCommittedAndNothingElse) {
     // A kill keeps what was written, whether that has reached a disk or not.
     ScopedEnvironment const inMemory("TMPDIR", "/dev/shm");
@@ -270,47 +293,30 @@ TEST(Crash, LeavesWhatWasCommittedAndNothingElse) {
     ASSERT_NE(report, MAP_FAILED);
     int crashes = 0;
 
-    for (unsigned seed = Setting("CRASH_SEED", std::random_device()()); std::chrono::steady_clock::now() < end;
-         ++seed) {
+    unsigned seed = Setting("CRASH_SEED", std::random_device()());
+    std::cout << "CRASH_SEED=" << seed << std::endl;
+    for (; std::chrono::steady_clock::now() < end; ++seed) {
         TempFolder const folder;
-        std::minstd_rand random(seed);
         std::string const file = folder / "db", twin = folder / "twin", copy = folder / "copy";
-        static constexpr char const* kModes[] = {"WAL", "WAL", "WAL", "DELETE", "PERSIST"};
-        std::string const script = "PRAGMA page_size = " + std::to_string(512 << random() % 4 / 3 * 3) +
-                                   "; PRAGMA journal_mode = " + kModes[random() % std::size(kModes)] +
-                                   "; CREATE TABLE n (i INTEGER PRIMARY KEY);"
-                                   "CREATE TABLE t (id INTEGER PRIMARY KEY, a, b CHECK (b <> 'bad'));"
-                                   "CREATE INDEX j ON t (b);"
-                                   "WITH c (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM c LIMIT 128)"
-                                   "INSERT INTO n SELECT i FROM c";
-        sqlite3* database = nullptr;
-        sqlite3_open(file.c_str(), &database);
-        ASSERT_EQ(sqlite3_exec(database, script.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
-        sqlite3_close(database);
+        std::minstd_rand random(seed);
         report->length = 0;
-        report->Write(script + "\n");
+        report->Write(Make(file, random));
         report->committed = report->next = ContentOf(file).value();
 
         for (int life = 0; life < 5; ++life) {
             CopyFiles(file, twin);
             ContentOf(twin);
-            unsigned const first = random();
-            pid_t const process = ::fork();
-            if (process == 0) {
-                ::prctl(PR_SET_PDEATHSIG, SIGKILL);
-                Changer changer(file, twin, *report, first);
-                while (true) changer.ChangeSomething();
-            }
+            pid_t const changer = StartChanger(file, twin, *report, random());
             bool isOver = false;
             for (auto looks = random() % 40; !isOver; --looks) {
                 ::usleep(random() % 20000);
                 isOver = looks == 0;
-                ::kill(process, isOver ? SIGKILL : SIGSTOP);
+                ::kill(changer, isOver ? SIGKILL : SIGSTOP);
                 int status = 0;
-                ::waitpid(process, &status, WUNTRACED);
+                ::waitpid(changer, &status, WUNTRACED);
                 std::size_t const committed = report->committed, next = report->next, length = report->length;
                 CopyFiles(file, copy);
-                if (!isOver) ::kill(process, SIGCONT);
+                if (!isOver) ::kill(changer, SIGCONT);
                 std::optional<std::size_t> const found = ContentOf(copy);
                 ASSERT_TRUE((found == committed || found == next) && !WIFEXITED(status))
                     << "CRASH_SEED=" << seed << "\n"
