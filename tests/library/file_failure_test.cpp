@@ -2,6 +2,7 @@
 // complete, and none may harm what was stored before or keep a lock.
 
 #include "QMX/publ/Files/FileFactories.h"
+#include "QMX/publ/Util_classes/Streams/I_OStream.h"
 #include "tests/support/faults/fault.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
@@ -133,6 +134,37 @@ TEST(FileFailure, InWritingAndClosingADatabase) {
         database.Run("DELETE FROM item WHERE name <> 'old'");
         database->close();
     });
+}
+
+TEST(FileFailure, EndsNoTransactionWithoutAReport) {
+    TempFolder const folder;
+    auto const database = TestDatabase::At(folder / "data");
+    database->create();
+    database.Run("CREATE TABLE item (name); CREATE TABLE other (name); INSERT INTO item VALUES ('old')");
+    // Together with a schema of several pages, this makes SQLite write a changed page before it reads another one.
+    database.Run(
+        String("CREATE TABLE " + std::string(9000, 'x') + " (a); PRAGMA cache_size = 1; PRAGMA synchronous = OFF"));
+    auto const table = database->table("item");
+    std::function<void()> const ways[] = {
+        [&] { database.Run("ROLLBACK TO step"); },
+        [&] { database.Run("ALTER TABLE item ADD COLUMN more"); },
+        [&] { database->diagnose(nullptr, kVerbose_None); },
+    };
+    for (auto const& way : ways) {
+        auto const attempt = [&](fault& planned) {
+            table->FirstRecord();
+            database.Run("BEGIN; CREATE TEMP TABLE scratch (a)");
+            auto const cursor = database.Select("SELECT name FROM item");
+            database.Run("INSERT INTO other VALUES ('new'); SAVEPOINT step");
+            bool const isReported = !Succeeds<ksql::xKSQLException>(planned, way);
+            try {
+                database.Run("ROLLBACK");
+            } catch (ksql::xKSQLException const&) {
+                EXPECT_TRUE(isReported) << &way - ways;
+            }
+        };
+        faults::for_each_fault(faults::resource::files, attempt, faults::growth::allowed);
+    }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "hosts/engine/database/HiddenNames.h"
 #include "hosts/engine/schema/KeyValueStore.h"
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/TableText.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -68,13 +69,10 @@ void AlterTable(Connection& connection, TableName const& table, std::string_view
         // definition will do.
         Row const empty = connection.FirstRow(
             "SELECT sql" + entry + "rowid = ? AND NOT EXISTS (SELECT 1 FROM " + SqlOf(table) + ")", place);
-        std::string const definition = empty.empty() ? "" : TextOf(empty[0]);
-        std::string const head = "CREATE TABLE " + Quoted(table.name) + " (";
-        std::string const headWithPlaceholder = head + kPlaceholderColumn + ", ";
-        if (definition.starts_with(headWithPlaceholder))
-            RewriteDefinition(connection, table, head + definition.substr(headWithPlaceholder.size()));
-        else
+        if (empty.empty())
             connection.Execute("ALTER TABLE " + SqlOf(table) + " DROP COLUMN " + kPlaceholderColumn);
+        else
+            RewriteDefinition(connection, table, TableText(TextOf(empty[0])).WithoutColumn(kPlaceholderColumn));
     });
 }
 

@@ -229,8 +229,8 @@ private:
     /// them.
     void LeaveRenumbered() noexcept;
     /// Lets the objects show the present schema, unless a lock or a lack of memory is in the way: then it is read when
-    /// it is needed.
-    void TryToReadSchema() const noexcept;
+    /// it is needed. Fails only where that has ended the transaction.
+    void TryToReadSchema() const;
 
     template <class T>
     void Write(T& setting, T value) {

@@ -44,12 +44,13 @@ bool Database::Check(std::string const& table, I_OStream* report, EVerboseLevel 
     std::vector<std::string> findings;
     {
         Access const connection = Use();
+        bool const isInside = connection->InTransaction();
         auto const look = [&](std::string const& sql, auto describe) {
             try {
                 for (Command check(*connection, sql); check.Step();) findings.push_back(describe(check.CurrentRow()));
             } catch (ksql::xKSQLException const& failure) {
-                // Damage can end a check. A lock tells nothing about the file.
-                if (failure.get_ErrorCode() == kErrSql + SQLITE_BUSY) throw;
+                // Damage can end a check. A lock tells nothing about the file, nor does what has ended the transaction.
+                if (failure.get_ErrorCode() == kErrSql + SQLITE_BUSY || isInside != connection->InTransaction()) throw;
                 findings.push_back(Utf8(failure.get_ErrorString()));
             }
         };

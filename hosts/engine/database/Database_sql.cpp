@@ -86,6 +86,9 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     }
     std::int64_t const changes = command.Run();
     FollowRollbacks();
+    // To read a page, SQLite may have to write another one. Where it cannot, it has ended the transaction.
+    if (command.UndoesStep() && !connection->InTransaction())
+        Fail("the whole transaction was rolled back, as the tables could not be read again");
     if (IsVacuum(sql)) LeaveRenumbered();
     return changes;
 }
@@ -96,11 +99,13 @@ void Database::LeaveRenumbered() noexcept {
     }
 }
 
-void Database::TryToReadSchema() const noexcept {
+void Database::TryToReadSchema() const {
+    bool const wasInside = mConnection->InTransaction();
     try {
         LatestSchema();
     } catch (...) {
-        // What needs it will report the failure.
+        // What needs the schema will report the failure, but not that this has ended the transaction.
+        if (wasInside && !mConnection->InTransaction()) throw;
     }
 }
 
@@ -138,7 +143,9 @@ std::vector<smart_ptr<Cursor>> Database::CursorsWithoutOrigins() const {
 smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const> rows, unsigned short options) {
     Access const connection = Use();
     auto const [givesRecords, changesRecords] = [&] {
-        Command const first(*connection, sql.substr(0, CommandLength(sql)));
+        // Values go with one command, and others are refused.
+        bool const isScript = rows.size() == 1 && rows[0].empty();
+        Command const first(*connection, sql.substr(0, isScript ? CommandLength(sql) : sql.npos));
         return std::pair(first.ColumnCount() > 0, first.ChangesRecords());
     }();
     std::uint64_t const generation = connection->History().SchemaGeneration();

@@ -102,7 +102,8 @@ bool Table::IsRecordExists(unsigned recId) {
 
 std::int64_t Table::RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const {
     std::optional<std::int64_t> const current = CurrentRowid();
-    if (recId != 0 && recId != current) return recId;
+    // After `SetBlank` the number names a record that was not read.
+    if (recId != 0 && (recId != current || HoldsNewRecord())) return recId;
     if (!current) Fail(Name() + " has no current record");
     if (!asRead)
         Fail("record " + std::to_string(*current) + " of " + Name() +
@@ -220,7 +221,7 @@ void Table::UpdateRecord(unsigned recId) {
         }
         changes.values.emplace_back(rowid);
         ChangeRecord(connection, UpdateOneCommand(changes), changes.values);
-        return rowid == current ? RowidAfter(changes) : current;
+        return rowid == CurrentRowid() ? RowidAfter(changes) : current;
     });
 }
 

@@ -45,21 +45,24 @@ void AppendReal(std::string& sql, double number) {
     }
 }
 
-// SQL text ends at a zero, and a blob that is cast to text is read in the encoding of the database.
+// SQL text ends at a zero, and a blob that is cast to text is read in the encoding of the database. SQLite's shell,
+// which reads dumps too, takes the CR off a line that ends in CR LF.
 void AppendText(std::string& sql, std::string_view text) {
-    if (text.find('\0') == text.npos) return AppendEnclosed(sql, text, '\'');
+    if (text.find('\0') == text.npos && text.find("\r\n") == text.npos) return AppendEnclosed(sql, text, '\'');
     std::string escaped;
     for (char const c : text) {
         if (c == '\0')
             escaped += "~0";
+        else if (c == '\r')
+            escaped += "~2";
         else if (c == '~')
             escaped += "~1";
         else
             escaped += c;
     }
-    sql += "replace(replace(";
+    sql += "replace(replace(replace(";
     AppendEnclosed(sql, escaped, '\'');
-    sql += ", '~0', char(0)), '~1', '~')";
+    sql += ", '~0', char(0)), '~2', char(13)), '~1', '~')";
 }
 
 }  // namespace

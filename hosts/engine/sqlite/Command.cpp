@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include "hosts/engine/sqlite/Failures.h"
+#include "hosts/engine/sqlite/SqlText.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -36,8 +37,10 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
         found = kept.end();
     }
     if (found == kept.end() || found->second.isInUse) {
-        mFresh = connection.Compile(sql);
-        if (connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
+        // A PRAGMA can act while it is compiled, so this comes before. SQLite has the last word.
+        bool const isOne = !HoldsSeveralCommands(sql);
+        if (isOne) mFresh = connection.Compile(sql);
+        if (!isOne || connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
         // Queries, commands with parameters and the bounds of transactions and steps are the ones that come again.
         bool const isBound = mFresh.generation == 0 && !mFresh.reachesFile;
         bool const comesAgain =
@@ -102,7 +105,7 @@ bool Command::Step() {
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
     if (BeginsTransaction()) mConnection.mHasStep = mForm->boundsStep;
-    if (mForm->undoes && mForm->boundsStep) mConnection.mHistory.NoteRollbackToSavepoint();
+    if (UndoesStep()) mConnection.mHistory.NoteRollbackToSavepoint();
     return status == SQLITE_ROW;
 }
 

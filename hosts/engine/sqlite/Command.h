@@ -31,6 +31,8 @@ public:
     bool BeginsTransaction() const { return mForm->beginsTransaction; }
     /// Whether this is a ROLLBACK, but not to a savepoint.
     bool UndoesTransaction() const { return mForm->undoes && !mForm->boundsStep; }
+    /// Whether this is a ROLLBACK TO a savepoint.
+    bool UndoesStep() const { return mForm->undoes && mForm->boundsStep; }
     /// Whether it inserts, updates or deletes, as a query with RETURNING does too.
     bool ChangesRecords() const { return mForm->changesRecords; }
     /// The table that an ALTER TABLE changes, by its old name; empty for other commands.

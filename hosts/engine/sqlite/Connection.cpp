@@ -380,7 +380,6 @@ void Connection::LimitMemory(Compiled const& command) {
     // Before this version SQLite can lose what is committed after a step was undone whose changes had gone into a
     // write-ahead log. So a caller's transaction writes them only between its commands, and none after a SAVEPOINT.
     constexpr int kVersionWithoutLoss = 3'050'002;
-    constexpr int kMostBytes = 32 << 20;
     if (mPath.empty() || sqlite3_libversion_number() >= kVersionWithoutLoss) return;
     sqlite3* const handle = mHandle.get();
     int const state = sqlite3_txn_state(handle, "main");
@@ -395,7 +394,7 @@ void Connection::LimitMemory(Compiled const& command) {
     }
     int bytes = 0, unused = 0;
     if (mKeepsChanges && !mHasStep) sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);
-    if (bytes - mBytesKept < kMostBytes) return;
+    if (bytes - mBytesKept < gMostBytesKept) return;
     // The next command reports a failure.
     sqlite3_db_cacheflush(handle);
     sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &mBytesKept, &unused, 0);
@@ -420,8 +419,10 @@ Connection::Compiled Connection::Compile(std::string_view sql) {
     if (compiled.isForbidden) Fail("a dump cannot hold the command " + std::string(sql), status);
     Check(status);
 
-    // BEGIN IMMEDIATE and VACUUM name no table.
-    compiled.reachesFile |= compiled.generation == 0 && !sqlite3_stmt_readonly(statement);
+    // What names nothing may write all the same, as VACUUM does, and DROP TRIGGER IF EXISTS once SQLite has compiled it
+    // anew because there is a trigger by then. Only what begins or ends a transaction or a step leaves the file alone,
+    // except BEGIN IMMEDIATE.
+    compiled.reachesFile |= compiled.generation == 0 && !(compiled.isBound && sqlite3_stmt_readonly(statement));
     compiled.length = static_cast<std::size_t>(rest - sql.data());
     // SQLite stops at a zero and would run only what stands before it.
     if (sql.substr(compiled.length).starts_with('\0')) Fail("SQL text cannot hold a zero character");
@@ -446,6 +447,7 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
     compiled->changesRecords |= action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE;
     compiled->beginsTransaction |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "BEGIN";
     compiled->undoes |= (action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT) && detail == "ROLLBACK";
+    compiled->isBound |= action == SQLITE_TRANSACTION || action == SQLITE_SAVEPOINT;
     compiled->boundsStep |= action == SQLITE_SAVEPOINT;
     compiled->reachesFile |= action == SQLITE_PRAGMA || (schema && std::string_view(schema) != "temp");
     if (schema) compiled->generation = connection.mHistory.SchemaGeneration();
@@ -469,7 +471,9 @@ void Connection::Check(int status) const {
     // SQLite reports this as a file that is read-only, a constraint that failed or an I/O error.
     if (HasMoved(mHandle.get())) FailAsGone();
     if (sqlite3_extended_errcode(mHandle.get()) == SQLITE_CONSTRAINT_COMMITHOOK)
-        Fail("the write-ahead log of " + mPath + " was removed: close the database and open it again", SQLITE_READONLY);
+        Fail("the write-ahead log of " + mPath +
+                 " was removed: close all Database objects on that file before you open it again",
+             SQLITE_READONLY);
     Fail(sqlite3_errmsg(mHandle.get()), status);
 }
 

@@ -29,6 +29,9 @@ struct TableName {
 /// How long a connection waits for the locks of others.
 constexpr std::chrono::milliseconds kPatience(5000);
 
+/// How many bytes of a caller's transaction stay in memory before they go into a write-ahead log. A test lowers it.
+inline int gMostBytesKept = 32 << 20;
+
 /// An open SQLite database with foreign keys enforced. Not thread-safe. Failures throw through `Fail`.
 class Connection {
 public:
@@ -112,6 +115,8 @@ private:
         bool changesRecords = false;
         bool beginsTransaction = false;
         bool undoes = false;
+        /// Whether it begins or ends a transaction or a step, or undoes one.
+        bool isBound = false;
         /// A SAVEPOINT or what ends one.
         bool boundsStep = false;
         /// Whether it reads or writes the file of "main" or of an attached database.

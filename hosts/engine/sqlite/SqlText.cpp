@@ -70,6 +70,18 @@ std::size_t CommandLength(std::string_view script) {
     return script.npos;
 }
 
+bool HoldsSeveralCommands(std::string_view script) {
+    // Most texts show it at a glance.
+    if (script.substr(0, script.size() - 1).find(';') == script.npos) return false;
+    for (int commands = 0; !script.empty();) {
+        std::string_view command = script.substr(0, CommandLength(script));
+        script.remove_prefix(command.size());
+        std::string_view const first = TakeToken(command);
+        if (!first.empty() && first != ";" && ++commands > 1) return true;
+    }
+    return false;
+}
+
 std::string InSchema(std::string_view schema, std::string_view command) {
     for (std::string_view const head : {"INSERT INTO ", "CREATE TABLE ", "CREATE INDEX ", "CREATE UNIQUE INDEX ",
                                         "CREATE TRIGGER ", "CREATE VIEW "}) {

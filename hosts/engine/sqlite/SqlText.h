@@ -17,6 +17,7 @@ std::string_view TakeToken(std::string_view& text);
 
 /// The length of a script's first command with its semicolon; `npos` when the text ends before it.
 std::size_t CommandLength(std::string_view script);
+bool HoldsSeveralCommands(std::string_view script);
 
 /// Stands before the name in a command that does nothing where the object exists.
 constexpr std::string_view kUnlessExisting = "IF NOT EXISTS ";

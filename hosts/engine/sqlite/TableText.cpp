@@ -42,6 +42,19 @@ std::string TableText::ExpressionOf(std::size_t column) const {
     return {};
 }
 
+std::string TableText::WithoutColumn(std::string_view name) const {
+    std::size_t first = 1;
+    while (first < mTokens.size() &&
+           !(mTokens[first].depth == 1 && Is(first, name) && (Is(first - 1, "(") || Is(first - 1, ","))))
+        ++first;
+    std::size_t last = first;
+    while (last < mTokens.size() && mTokens[last].depth > 0 && !(mTokens[last].depth == 1 && Is(last, ","))) ++last;
+    if (last >= mTokens.size()) Fail("the table's definition has no such column");
+    // One of the commas beside it goes too.
+    Is(last, ",") ? ++last : --first;
+    return mSql.substr(0, mTokens[first].begin) + mSql.substr(mTokens[last].begin);
+}
+
 std::string TableText::ForeignKeyName(std::size_t key) const {
     std::size_t const first = ForeignKey(key).first;
     return Is(first, "CONSTRAINT") ? Unquoted(Spelling(first + 1)) : std::string();

@@ -15,6 +15,9 @@ public:
     /// The expression of a generated column, counted from 0; empty for a stored column.
     std::string ExpressionOf(std::size_t column) const;
 
+    /// For a column that no other part of the definition names.
+    std::string WithoutColumn(std::string_view name) const;
+
     /// Foreign keys count from 0 in the order of the text. The name is empty where the text gives none.
     std::string ForeignKeyName(std::size_t key) const;
     std::string WithoutForeignKey(std::size_t key) const;

@@ -33,6 +33,14 @@ protected:
 
     void Query(char const* sql) { db.sql->sqlQuery(sql, ksql::kClientSide, ksql::kReadOnly, ksql::kRandom, nullptr); }
 
+    /// The query's records in the file and its log as a crash would leave them.
+    std::string RowsAfterACrash(char const* query) const {
+        for (std::string const file : {"", "-wal"}) folder.Write("crashed" + file, folder.Read("db" + file));
+        auto const crashed = TestDatabase::At(folder / "crashed");
+        crashed->open();
+        return crashed.Rows(query);
+    }
+
     TempFolder const folder;
     TestDatabase const db = TestDatabase::At(folder / "db");
     TestDatabase const other = TestDatabase::At(folder / "db");
@@ -151,6 +159,19 @@ TEST_F(Connections, NoRecordIsTakenForTheOneThatHasItsNumberNow) {
         EXPECT_FALSE(table->IsRecordExists(1));
         other.Run("ALTER TABLE t RENAME rowid TO a");
     }
+}
+
+TEST_F(Connections, ABlankRecordIsStoredUnderTheNumberOfAnyRecord) {
+    db.Run("INSERT INTO t VALUES (1), (2)");
+    auto const table = db->table("t");
+    for (unsigned const number : {1u, 2u}) {
+        table->put_RecID(1);
+        other.Run("INSERT INTO t VALUES (3)");
+        table->SetBlank(kAccess_ForUpdate);
+        table->Field("a")->SetValue(ValueOf(kTypeLong, "7"));
+        table->UpdateRecord(number);
+    }
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "7;7;3;3");
 }
 
 TEST_F(Connections, EditsOfDroppedColumnsAreLeftOut) {
@@ -450,6 +471,7 @@ TEST_F(Connections, NothingIsCommittedIntoAFileThatIsGone) {
 }
 
 TEST_F(Connections, AFileThatWasThrownOutDoesNotDisturbTheNextOne) {
+    db.Run("DROP TRIGGER IF EXISTS none");
     other->throwOut();
     EXPECT_THAT([&] { db.Run("INSERT INTO t VALUES (1)"); }, FailsWith("was removed"));
     EXPECT_EQ(db.Rows("SELECT count(*) FROM t"), "0");
@@ -458,6 +480,7 @@ TEST_F(Connections, AFileThatWasThrownOutDoesNotDisturbTheNextOne) {
     other.Run("CREATE TABLE t (a); PRAGMA cache_size = 1; BEGIN; INSERT INTO t VALUES (zeroblob(100000))");
     EXPECT_THAT([&] { db.Rows("SELECT * FROM t"); }, FailsWith("replaced"));
     EXPECT_THAT([&] { db.Rows("SELECT * FROM unknown"); }, FailsWith("replaced"));
+    EXPECT_THAT([&] { db.Run("DROP TRIGGER IF EXISTS none"); }, FailsWith("replaced"));
     EXPECT_THAT([&] { db->throwOut(); }, FailsWith("replaced"));
     other.Run("COMMIT");
     EXPECT_EQ(other.Rows("SELECT count(*) FROM t"), "1");
@@ -474,11 +497,22 @@ TEST_F(Connections, AWriteAheadLogKeepsWhatIsCommittedAfterALargeStepWasUndone) 
     }
     db->flush();
     db.Run("ROLLBACK TO step; COMMIT; INSERT INTO t VALUES (2)");
-    // As a crash leaves them.
-    for (std::string const file : {"", "-wal"}) folder.Write("crashed" + file, folder.Read("db" + file));
-    auto const crashed = TestDatabase::At(folder / "crashed");
-    crashed->open();
-    EXPECT_EQ(crashed.Rows("SELECT * FROM t"), "1;2");
+    EXPECT_EQ(RowsAfterACrash("SELECT * FROM t"), "1;2");
+}
+
+TEST_F(Connections, AWriteAheadLogKeepsWhatFollowsACommandThatAtFirstHadNothingToDo) {
+    db.Run("PRAGMA journal_mode = WAL; PRAGMA cache_size = 1; CREATE TABLE u (a UNIQUE, b)");
+    for (int round = 0; round < 3; ++round) {
+        db.Run("BEGIN; DROP TRIGGER IF EXISTS r; INSERT INTO t VALUES (1)");
+        EXPECT_THAT(
+            [&] {
+                db.Run(R"(WITH n (i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < 999)
+                              INSERT INTO u SELECT i % 999, zeroblob(100) FROM n)");
+            },
+            FailsWith("UNIQUE"));
+        db.Run("CREATE TRIGGER r INSERT ON u BEGIN SELECT 1; END; COMMIT; INSERT INTO t VALUES (2)");
+    }
+    EXPECT_EQ(RowsAfterACrash("SELECT * FROM t"), "1;2;1;2;1;2");
 }
 
 TEST_F(Connections, AWriteAheadLogTakesWhatMemoryNeedNotHold) {

@@ -37,7 +37,7 @@ constexpr char kShop[] = R"(
     DELETE FROM parent WHERE id = 8;
     INSERT INTO child (rowid, parent, datum) VALUES (3, 1, 'it''s' || char(10, 0, 119070)), (5, 1, X'00FF'),
                                                     (6, 1, 0.1 + 0.2), (9, NULL, -9e999), (10, NULL, 2.0),
-                                                    (11, 99, 2.2e-162 * 2.2e-162);
+                                                    (11, 99, 2.2e-162 * 2.2e-162), (12, 1, '~' || char(13, 10));
     CREATE TABLE hidden (rowid REFERENCES nowhere, oid, _rowid_);
     INSERT INTO hidden VALUES (1, 2, 3);
     CREATE INDEX noted ON child (datum) -- and why
@@ -70,10 +70,13 @@ void ExpectCopyOf(TestDatabase const& original, std::string const& path, bool wi
 
 TEST(Dump, RebuildsTheDatabaseExactly) {
     auto const db = Shop();
-    for (auto [encoding, system] : {std::pair{"UTF-16", kOsWindows}, std::pair{"utf-8", kOsMac}}) {
+    for (auto [encoding, system] :
+         {std::pair{"UTF-16", kOsWindows}, std::pair{"utf-8", kOsMac}, std::pair{"utf-8", kOsUnix}}) {
         SCOPED_TRACE(encoding);
         TempFolder const folder;
         db->dump(LocationOf(folder / "dump"), kDump_SQL, kStructureAndRecords, true, system, encoding);
+        // SQLite's shell would make a line feed of it.
+        EXPECT_TRUE(system == kOsWindows || folder.Read("dump").find("\r\n") == std::string::npos);
         db->loadDump(LocationOf(folder / "dump"), LocationOf(folder / "copy"), kDump_SQL, encoding);
         ExpectCopyOf(db, folder / "copy", true);
     }

@@ -43,7 +43,12 @@ TEST(Sql, RunsNothingOfACommandThatItCannotRunWhole) {
     auto const one = Values({ValueOf(kTypeLong, "1")});
     EXPECT_THAT([&] { db.Run("DELETE FORM t"); }, FailsWith("syntax error"));
     EXPECT_THAT([&] { db.Run("DELETE FROM t WHERE a = ? OR a = ?", one); }, FailsWith("2 parameters"));
-    EXPECT_THAT([&] { db.Run("DELETE FROM t WHERE a = ?; SELECT 1", one); }, FailsWith("one command"));
+    for (char const* const text : {"DELETE FROM t WHERE a = ?; PRAGMA foreign_keys = OFF",
+                                   ";PRAGMA foreign_keys = OFF; DELETE FROM t WHERE a = ?"}) {
+        EXPECT_THAT([&] { db.Run(text, one); }, FailsWith("one command"));
+        EXPECT_THAT([&] { db.sql->sqlQuery(text, kClientSide, kReadOnly, kRandom, one); }, FailsWith("one command"));
+    }
+    EXPECT_EQ(db.Rows("PRAGMA foreign_keys"), "1");
     EXPECT_THAT([&] { db.Run(String(u"DELETE FROM t\0 WHERE 0", 22)); }, FailsWith("zero"));
     EXPECT_THAT([&] { db.Select("DELETE FROM t"); }, FailsWith("no records"));
     EXPECT_EQ(db.Rows("SELECT * FROM t; -- still there"), "1");

@@ -238,6 +238,11 @@ TEST(Table, LosesItsPlaceholderToTheFirstStoredColumn) {
     db.Run("ALTER TABLE t ADD twice AS (2); ALTER TABLE t ADD a; INSERT INTO t VALUES (1)");
     EXPECT_EQ(db.Rows("SELECT * FROM t"), "2,1");
     EXPECT_EQ(table->get_FieldCount(), 2);
+
+    db.Run("DROP VIEW broken; DELETE FROM t");
+    table->DropField(table->Field("a"));
+    db.Run("CREATE VIEW broken AS SELECT * FROM nowhere; ALTER TABLE t ADD b; INSERT INTO t VALUES (3)");
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "2,3");
 }
 
 TEST(Table, HasAsManyColumnsAsSqliteTakes) {
