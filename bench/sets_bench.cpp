@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <bit>
+#include <numeric>
 #include <random>
 #include <vector>
 
@@ -67,7 +68,32 @@ void IntersectSortedRanges(benchmark::State& state) {
         benchmark::DoNotOptimize(std::set_intersection(a->begin(), a->end(), b->begin(), b->end(), out.data()));
 }
 
+/// Collects 20,000 identifiers, a hundred at a time, by `append(collection, begin, end)`.
+template <class Collection>
+void CollectRuns(benchmark::State& state, auto append) {
+    unsigned run[100];
+    for (auto _ : state) {
+        Collection collection;
+        for (unsigned id = 1; id < 20'000; id += std::size(run)) {
+            std::iota(std::begin(run), std::end(run), id);
+            append(collection, std::begin(run), std::end(run));
+        }
+        benchmark::DoNotOptimize(collection.end());
+    }
+}
+
+void AppendRunsToSet(benchmark::State& state) {
+    CollectRuns<ArraySet>(state,
+                          [](ArraySet& set, unsigned* begin, unsigned* end) { set.AppendSortedRange(begin, end); });
+}
+
+void AppendRunsToVector(benchmark::State& state) {
+    CollectRuns<std::vector<unsigned>>(
+        state, [](auto& ids, unsigned* begin, unsigned* end) { ids.insert(ids.end(), begin, end); });
+}
+
 bench::Comparison const bit_sets("bit_set_intersection", 1.25, IntersectBitSets, IntersectWords);
 bench::Comparison const array_sets("array_set_intersection", 0.7, IntersectArraySets, IntersectSortedRanges);
+bench::Comparison const runs("array_set_append_runs", 2.0, AppendRunsToSet, AppendRunsToVector);
 
 }  // namespace

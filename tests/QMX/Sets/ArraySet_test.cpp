@@ -1,3 +1,5 @@
+#include <set>
+
 #include "tests/QMX/Sets/sample_sets.h"
 #include "tests/support/qmx/expectations.h"
 
@@ -58,6 +60,17 @@ TEST(ArraySet, GrowsByItsRulesAndTalliesItsStorage) {
     EXPECT_EQ(set.back(), 2u);
     set.Clear();
     EXPECT_EQ(ArraySet::sTotalSize, before);
+}
+
+TEST(ArraySet, IsSeldomCopiedWhileItGrowsRunByRun) {
+    ArraySet set;
+    std::set<unsigned*> places;
+    for (unsigned id = 1; id < 100'000; id += 10) {
+        set.SetItemsInRange(id, id + 9);
+        places.insert(set.begin());
+    }
+    EXPECT_EQ(set.get_Capacity(), 100'000u);
+    EXPECT_LT(places.size(), 100u);
 }
 
 TEST(ArraySet, RefusesSizesBeyond32Bits) {

@@ -1,6 +1,7 @@
 #include "QMX/publ/Sets/ArraySet.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "QMX/publ/Base/I_Packet.h"
 #include "QMX/publ/Base/xException.h"
@@ -15,11 +16,19 @@ constexpr unsigned kFirstCapacity = 100;
 constexpr unsigned kFirstTunedCapacity = 10;
 constexpr size_t kIdSize = sizeof(unsigned);
 
+/// The bytes to set aside for a capacity: at most a quarter more than it takes, into which a set can grow run by run
+/// without being copied each time.
+constexpr size_t RoomFor(unsigned capacity) {
+    size_t const bytes = capacity * kIdSize;
+    size_t const step = std::bit_floor(bytes) / 4;
+    return (bytes + step - 1) & ~(step - 1);
+}
+
 }  // namespace
 
 std::atomic<unsigned> ArraySet::sTotalSize{0};
 
-ArraySet::ArraySet(unsigned capacity) : mStorage(capacity * kIdSize) {}
+ArraySet::ArraySet(unsigned capacity) : mStorage(capacity * kIdSize, RoomFor(capacity)) {}
 
 ArraySet::ArraySet(BitSet const& bits, unsigned maxCount) : ArraySet(bits.get_Count()) {
     unsigned const n = std::min(bits.get_Count(), maxCount);
@@ -77,7 +86,7 @@ unsigned ArraySet::CheckedCapacity(uint64_t count) {
 }
 
 ArraySet::Storage ArraySet::Reallocate(unsigned capacity) {
-    Storage old = std::exchange(mStorage, Storage(capacity * kIdSize));
+    Storage old = std::exchange(mStorage, Storage(capacity * kIdSize, RoomFor(capacity)));
     mCount = std::min(mCount, capacity);
     details::CopyBytes(begin(), old.data(), mCount * kIdSize);
     return old;
@@ -85,7 +94,10 @@ ArraySet::Storage ArraySet::Reallocate(unsigned capacity) {
 
 ArraySet::Storage ArraySet::MakeRoom(uint64_t n) {
     unsigned const needed = CheckedCapacity(mCount + n);
-    return needed > get_Capacity() ? Reallocate(needed) : Storage();
+    if (needed <= get_Capacity()) return {};
+    if (RoomFor(needed) > RoomFor(get_Capacity())) return Reallocate(needed);
+    mStorage.ExtendTo(needed * kIdSize);
+    return {};
 }
 
 void ArraySet::Resize(unsigned capacity) {

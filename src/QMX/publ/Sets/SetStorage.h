@@ -13,9 +13,10 @@ class SetStorage {
 public:
     SetStorage() = default;
 
-    /// The array is rounded up to whole items; the counted size is not.
-    explicit SetStorage(size_t bytes) : mBytes(bytes) {
-        if (bytes != 0) mItems = std::make_unique_for_overwrite<T[]>((bytes + sizeof(T) - 1) / sizeof(T));
+    explicit SetStorage(size_t bytes) : SetStorage(bytes, bytes) {}
+    /// Sets aside `room` bytes, rounded up to whole items; only `bytes` of them are counted.
+    SetStorage(size_t bytes, size_t room) : mBytes(bytes) {
+        if (room != 0) mItems = std::make_unique_for_overwrite<T[]>((room + sizeof(T) - 1) / sizeof(T));
         total += static_cast<unsigned>(bytes);
     }
 
@@ -33,6 +34,8 @@ public:
 
     T* data() const { return mItems.get(); }
     size_t bytes() const { return mBytes; }
+    /// Counts more of what has been set aside.
+    void ExtendTo(size_t bytes) { total += static_cast<unsigned>(bytes - std::exchange(mBytes, bytes)); }
 
 private:
     std::unique_ptr<T[]> mItems;
