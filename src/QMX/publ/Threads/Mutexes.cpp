@@ -3,37 +3,30 @@
 namespace qmx {
 
 void Thread_Mutex_Recursive_Posix::lock() {
-    std::unique_lock state(mState);
-    mFreed.wait(state, [this] { return IsOpenToCaller(); });
-    Take();
+    if (!IsOwnedByCaller()) {
+        mMutex.lock();
+        mOwner.store(std::this_thread::get_id(), std::memory_order_relaxed);
+    }
+    ++mCount;
 }
 
 bool Thread_Mutex_Recursive_Posix::try_lock() {
-    std::lock_guard const state(mState);
-    if (!IsOpenToCaller()) return false;
-    Take();
+    if (!IsOwnedByCaller() && !mMutex.try_lock()) return false;
+    mOwner.store(std::this_thread::get_id(), std::memory_order_relaxed);
+    ++mCount;
     return true;
 }
 
 void Thread_Mutex_Recursive_Posix::unlock() {
-    std::lock_guard const state(mState);
-    if (mOwner != std::this_thread::get_id() || --mCount > 0) return;
-    mOwner = {};
-    mFreed.notify_one();
+    if (!IsOwnedByCaller() || --mCount > 0) return;
+    mOwner.store({}, std::memory_order_relaxed);
+    mMutex.unlock();
 }
 
-unsigned Thread_Mutex_Recursive_Posix::get_LockCount() const {
-    std::lock_guard const state(mState);
-    return mOwner == std::this_thread::get_id() ? mCount : 0;
-}
+unsigned Thread_Mutex_Recursive_Posix::get_LockCount() const { return IsOwnedByCaller() ? mCount : 0; }
 
-bool Thread_Mutex_Recursive_Posix::IsOpenToCaller() const {
-    return mCount == 0 || mOwner == std::this_thread::get_id();
-}
-
-void Thread_Mutex_Recursive_Posix::Take() {
-    mOwner = std::this_thread::get_id();
-    ++mCount;
+bool Thread_Mutex_Recursive_Posix::IsOwnedByCaller() const {
+    return mOwner.load(std::memory_order_relaxed) == std::this_thread::get_id();
 }
 
 }  // namespace qmx

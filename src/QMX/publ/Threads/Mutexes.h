@@ -27,13 +27,14 @@ public:
     unsigned get_LockCount() const;
 
 private:
-    bool IsOpenToCaller() const;
-    void Take();
+    bool IsOwnedByCaller() const;
 
-    mutable std::mutex mState;
-    std::condition_variable mFreed;
+    std::mutex mMutex;
+    /// Unused; compiled hosts count on its size.
+    std::condition_variable mReserved;
     unsigned mCount = 0;
-    std::thread::id mOwner;
+    /// Can be compared with the caller's identifier at any time, as only the caller itself writes or removes that.
+    std::atomic<std::thread::id> mOwner;
 };
 
 /// A lock for sections so short that waiting costs less than sleeping.
