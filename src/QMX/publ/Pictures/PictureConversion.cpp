@@ -24,14 +24,14 @@ constexpr int kPixelMapDepth = 32;
 unsigned char* HandOut(ByteView bytes, unsigned& outLength) {
     if (bytes.size() > UINT32_MAX) throw PLTextException(PLTextException::kBadSize, "The picture is too large.");
     auto buffer = std::make_unique_for_overwrite<unsigned char[]>(bytes.size());
-    std::ranges::copy(bytes, buffer.get());
+    std::copy_n(bytes.data(), bytes.size(), buffer.get());
     outLength = bytes.size();
     return buffer.release();
 }
 
 Picture** NewHandleWith(ByteView bytes) {
     Picture** const handle = NewHandle(bytes.size());
-    std::ranges::copy(bytes, reinterpret_cast<unsigned char*>(*handle));
+    std::copy_n(bytes.data(), bytes.size(), reinterpret_cast<unsigned char*>(*handle));
     return handle;
 }
 

@@ -159,7 +159,7 @@ unsigned int Value_Raw_imp::get_ByteLengthForIndex() const {
 unsigned int Value_Raw_imp::CopyToIndex(void* key, bool) const {
     char* const start = static_cast<char*>(key);
     char* const bytes = std::ranges::copy(VarIntBytes(mBuffer.size()).view(), start).out;
-    return static_cast<unsigned int>(std::ranges::copy(mBuffer.view(), bytes).out - start);
+    return static_cast<unsigned int>(std::copy_n(mBuffer.begin(), mBuffer.size(), bytes) - start);
 }
 
 void Value_Raw_imp::CopyFromIndex(void const* key, bool) {

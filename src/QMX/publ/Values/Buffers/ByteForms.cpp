@@ -16,7 +16,7 @@ bool HasCountedFlatForm(I_Value const& value) {
 }  // namespace
 
 void WriteFlatForm(std::string_view bytes, char* form) {
-    std::ranges::copy(bytes, StoreULong(static_cast<unsigned int>(bytes.size()), form));
+    bytes.copy(StoreULong(static_cast<unsigned int>(bytes.size()), form), bytes.size());
 }
 
 VarIntBytes::VarIntBytes(unsigned int number) : mSize(static_cast<std::size_t>(PutVarInt64(mBytes.data(), number))) {}

@@ -98,7 +98,7 @@ unsigned int Value_string::CopyToIndex(void* key, bool) const {
     Key const form(*this, mBuffer.view(), get_IsSingleByte());
     char* const out = static_cast<char*>(key);
     out[0] = static_cast<char>(form.bytes().size());
-    return static_cast<unsigned int>(std::ranges::copy(form.bytes(), out + 1).out - out);
+    return static_cast<unsigned int>(std::copy_n(form.bytes().data(), form.bytes().size(), out + 1) - out);
 }
 
 void Value_string::CopyFromIndex(void const* key, bool) {
