@@ -52,6 +52,10 @@ bool Value_Container::SharesTextKind(I_Value const& other) const {
 }
 
 Const_I_Value_Ptr Value_Container::InOwnTextKind(Const_I_Value_Ptr value) const {
+    VALUE_CATEGORY const category = value->get_Category();
+    if (category != VALUE_CATEGORY::String && category != VALUE_CATEGORY::Variant && category != VALUE_CATEGORY::Array)
+        return value;
+
     if (auto const* const text = dynamic_cast<Value_string const*>(value.get())) {
         if (text->get_IsSingleByte() == mSingleByteStrings) return value;
         I_Value_Ptr copy = text->Clone(true);
