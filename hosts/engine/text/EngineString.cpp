@@ -48,7 +48,7 @@ std::size_t WrittenLength(Buffer const& buffer, int length) {
 template <class Buffer>
 auto* CopyForCaller(Buffer const& buffer) {
     auto copy = std::make_unique<typename Buffer::value_type[]>(buffer.size() + 1);
-    std::ranges::copy(buffer, copy.get());
+    buffer.copy(copy.get(), buffer.size());
     return copy.release();
 }
 
