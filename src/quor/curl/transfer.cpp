@@ -149,25 +149,22 @@ size_t curl_header_callback(char* data, size_t size, size_t count, void* state) 
     return 0;
 }
 
-struct progress {
-    std::chrono::steady_clock::time_point next_yield = std::chrono::steady_clock::now() + kYieldInterval;
-    std::exception_ptr interruption;
-};
-
 /// Called at least once a second while the transfer runs, and for each piece of data. The main thread yields meanwhile,
 /// as it does whenever it waits for a lazy value.
 int curl_progress_callback(void* state, curl_off_t, curl_off_t, curl_off_t, curl_off_t) noexcept {
-    auto& progress = *static_cast<struct progress*>(state);
+    // For all requests together: a yield in each would slow down small ones, and without any no host could stop them.
+    static constinit std::chrono::steady_clock::time_point next_yield;
+    auto& interruption = *static_cast<std::exception_ptr*>(state);
     auto const now = std::chrono::steady_clock::now();
     try {
-        if (is_main_thread() && now >= progress.next_yield) {
-            progress.next_yield = now + kYieldInterval;
+        if (is_main_thread() && now >= next_yield) {
+            next_yield = now + kYieldInterval;
             yield();
         }
     } catch (...) {
-        progress.interruption = std::current_exception();
+        interruption = std::current_exception();
     }
-    return progress.interruption || thread_pool::is_stopping() ? 1 : 0;
+    return interruption || thread_pool::is_stopping() ? 1 : 0;
 }
 
 /// One easy handle and all that it points to. Every failure is thrown as an Error.
@@ -239,11 +236,11 @@ public:
         set(CURLOPT_HEADERFUNCTION, curl_header_callback);
         set(CURLOPT_HEADERDATA, &head_);
         set(CURLOPT_XFERINFOFUNCTION, curl_progress_callback);
-        set(CURLOPT_XFERINFODATA, &progress_);
+        set(CURLOPT_XFERINFODATA, &interruption_);
         set(CURLOPT_NOPROGRESS, 0L);
 
         CURLcode const result = curl_easy_perform(easy_.get());
-        if (progress_.interruption) std::rethrow_exception(progress_.interruption);
+        if (interruption_) std::rethrow_exception(interruption_);
         if (result != CURLE_OK && error_.front()) throw Error(String::fromUtf8(error_.data()));
         check(result);
         // The library reports success even if the connection ends within the headers.
@@ -308,7 +305,7 @@ private:
 
     std::array<char, CURL_ERROR_SIZE> error_{};
     read_cursor cursor_;
-    progress progress_;
+    std::exception_ptr interruption_;
     head_observer head_;
     bool is_secure_ = false;
 

@@ -3,6 +3,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
+#include "quor/core/module/main_thread.h"
 #include "tests/quor/curl/http_server.h"
 
 namespace quor::test {
@@ -139,6 +140,15 @@ TEST(CurlRequest, TwoTransfersRunAtOnce) {
     Computed_Generic::cast(first).evaluateAsync({});
     EXPECT_EQ(server.request("/meet").perform().unwrap().status(), 200);
     EXPECT_EQ(first.unwrap().status(), 200);
+}
+
+TEST(CurlRequest, TheMainThreadAlsoYieldsDuringARowOfSmallRequests) {
+    Server const server;
+    static int yields = 0;
+    auto* const previous = internal::g_yield.exchange([] { ++yields; });
+    for (int i = 0; i < 10'000 && yields < 3; ++i) text_of(server.request("/").perform());
+    internal::g_yield = previous;
+    EXPECT_EQ(yields, 3);
 }
 
 TEST(CurlRequest, StoppingAPoolEndsItsTransfers) {
