@@ -27,6 +27,9 @@ constexpr long kMaxRedirects = 30;
 /// Up to here, asking whether the server wants the body costs more than sending it. The library does so for a POST.
 constexpr size_t kMaxUnannouncedBody = 1 << 20;
 
+/// Headers that say nothing if they are empty, but that some servers then refuse.
+constexpr std::array kRefusedIfEmpty{"", "Expect", "Content-Length", "Transfer-Encoding"};
+
 /// A server may announce any length, so no more than this is reserved for a response's body before it arrives.
 constexpr size_t kMaxReserved = 1 << 30;
 constexpr std::chrono::milliseconds kYieldInterval(50);
@@ -190,11 +193,12 @@ public:
             // server would wait for that many bytes.
             if (has_body && strcasecmp(name.c_str(), "Content-Length") == 0) continue;
             std::string const value = one_line(header.at<1>(), "header");
-            // To the library, "Name:" asks to leave a header out, and "Name;" to send it empty. An empty Expect asks
-            // the server for nothing either way, but some refuse it.
-            bool const is_empty =
-                value.find_first_not_of(" \t") == value.npos && strcasecmp(name.c_str(), "Expect") != 0;
-            add_header_line(is_empty ? name + ";" : name + ": " + value);
+            // To the library, "Name:" asks to leave a header out, and "Name;" to send it empty.
+            bool const goes_empty = value.find_first_not_of(" \t") == value.npos &&
+                                    std::ranges::none_of(kRefusedIfEmpty, [&](char const* refused) {
+                                        return strcasecmp(name.c_str(), refused) == 0;
+                                    });
+            add_header_line(goes_empty ? name + ";" : name + ": " + value);
         }
         // Headers and body may hold secrets, which a redirect to plain HTTP would send in the clear. The library itself
         // withholds only logins and cookies.

@@ -84,11 +84,12 @@ TEST(CurlRequest, OnlyALargeBodyIsAnnouncedUnlessTheCallerAsksForIt) {
     EXPECT_EQ(text_of(server.request("/expect", "PUT", ByteArray((1 << 20) + 1, 'x')).perform()), "100-continue");
 }
 
-TEST(CurlRequest, AnEmptyHeaderIsSentUnlessItAsksTheServerForNothing) {
+TEST(CurlRequest, AnEmptyHeaderIsSentUnlessServersRefuseIt) {
     Server const server;
     for (char const* value : {"", " "}) {
         CurlRequest const request = server.request("/"), unannounced = server.request("/expect", "POST", "x");
         request.addHeader("X-Test", value);
+        for (char const* name : {"", "Content-Length"}) request.addHeader(name, value);
         EXPECT_EQ(text_of(request.perform()), "GET  ");
         unannounced.addHeader("expect", value);
         EXPECT_EQ(text_of(unannounced.perform()), "-");
