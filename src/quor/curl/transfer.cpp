@@ -27,6 +27,9 @@ constexpr long kMaxRedirects = 30;
 /// Up to here, asking whether the server wants the body costs more than sending it. The library does so for a POST.
 constexpr size_t kMaxUnannouncedBody = 1 << 20;
 
+/// Headers that say nothing if they are empty, but that some servers then refuse.
+constexpr std::array kRefusedIfEmpty{"", "Expect", "Content-Length", "Transfer-Encoding"};
+
 /// A server may announce any length, so no more than this is reserved for a response's body before it arrives.
 constexpr size_t kMaxReserved = 1 << 30;
 constexpr std::chrono::milliseconds kYieldInterval(50);
@@ -149,25 +152,22 @@ size_t curl_header_callback(char* data, size_t size, size_t count, void* state) 
     return 0;
 }
 
-struct progress {
-    std::chrono::steady_clock::time_point next_yield = std::chrono::steady_clock::now() + kYieldInterval;
-    std::exception_ptr interruption;
-};
-
 /// Called at least once a second while the transfer runs, and for each piece of data. The main thread yields meanwhile,
 /// as it does whenever it waits for a lazy value.
 int curl_progress_callback(void* state, curl_off_t, curl_off_t, curl_off_t, curl_off_t) noexcept {
-    auto& progress = *static_cast<struct progress*>(state);
+    // For all requests together: a yield in each would slow down small ones, and without any no host could stop them.
+    static constinit std::chrono::steady_clock::time_point next_yield;
+    auto& interruption = *static_cast<std::exception_ptr*>(state);
     auto const now = std::chrono::steady_clock::now();
     try {
-        if (is_main_thread() && now >= progress.next_yield) {
-            progress.next_yield = now + kYieldInterval;
+        if (is_main_thread() && now >= next_yield) {
+            next_yield = now + kYieldInterval;
             yield();
         }
     } catch (...) {
-        progress.interruption = std::current_exception();
+        interruption = std::current_exception();
     }
-    return progress.interruption || thread_pool::is_stopping() ? 1 : 0;
+    return interruption || thread_pool::is_stopping() ? 1 : 0;
 }
 
 /// One easy handle and all that it points to. Every failure is thrown as an Error.
@@ -193,11 +193,12 @@ public:
             // server would wait for that many bytes.
             if (has_body && strcasecmp(name.c_str(), "Content-Length") == 0) continue;
             std::string const value = one_line(header.at<1>(), "header");
-            // To the library, "Name:" asks to leave a header out, and "Name;" to send it empty. An empty Expect asks
-            // the server for nothing either way, but some refuse it.
-            bool const is_empty =
-                value.find_first_not_of(" \t") == value.npos && strcasecmp(name.c_str(), "Expect") != 0;
-            add_header_line(is_empty ? name + ";" : name + ": " + value);
+            // To the library, "Name:" asks to leave a header out, and "Name;" to send it empty.
+            bool const goes_empty = value.find_first_not_of(" \t") == value.npos &&
+                                    std::ranges::none_of(kRefusedIfEmpty, [&](char const* refused) {
+                                        return strcasecmp(name.c_str(), refused) == 0;
+                                    });
+            add_header_line(goes_empty ? name + ";" : name + ": " + value);
         }
         // Headers and body may hold secrets, which a redirect to plain HTTP would send in the clear. The library itself
         // withholds only logins and cookies.
@@ -239,11 +240,11 @@ public:
         set(CURLOPT_HEADERFUNCTION, curl_header_callback);
         set(CURLOPT_HEADERDATA, &head_);
         set(CURLOPT_XFERINFOFUNCTION, curl_progress_callback);
-        set(CURLOPT_XFERINFODATA, &progress_);
+        set(CURLOPT_XFERINFODATA, &interruption_);
         set(CURLOPT_NOPROGRESS, 0L);
 
         CURLcode const result = curl_easy_perform(easy_.get());
-        if (progress_.interruption) std::rethrow_exception(progress_.interruption);
+        if (interruption_) std::rethrow_exception(interruption_);
         if (result != CURLE_OK && error_.front()) throw Error(String::fromUtf8(error_.data()));
         check(result);
         // The library reports success even if the connection ends within the headers.
@@ -308,7 +309,7 @@ private:
 
     std::array<char, CURL_ERROR_SIZE> error_{};
     read_cursor cursor_;
-    progress progress_;
+    std::exception_ptr interruption_;
     head_observer head_;
     bool is_secure_ = false;
 

@@ -3,6 +3,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
+#include "quor/core/module/main_thread.h"
 #include "tests/quor/curl/http_server.h"
 
 namespace quor::test {
@@ -83,11 +84,12 @@ TEST(CurlRequest, OnlyALargeBodyIsAnnouncedUnlessTheCallerAsksForIt) {
     EXPECT_EQ(text_of(server.request("/expect", "PUT", ByteArray((1 << 20) + 1, 'x')).perform()), "100-continue");
 }
 
-TEST(CurlRequest, AnEmptyHeaderIsSentUnlessItAsksTheServerForNothing) {
+TEST(CurlRequest, AnEmptyHeaderIsSentUnlessServersRefuseIt) {
     Server const server;
     for (char const* value : {"", " "}) {
         CurlRequest const request = server.request("/"), unannounced = server.request("/expect", "POST", "x");
         request.addHeader("X-Test", value);
+        for (char const* name : {"", "Content-Length"}) request.addHeader(name, value);
         EXPECT_EQ(text_of(request.perform()), "GET  ");
         unannounced.addHeader("expect", value);
         EXPECT_EQ(text_of(unannounced.perform()), "-");
@@ -139,6 +141,15 @@ TEST(CurlRequest, TwoTransfersRunAtOnce) {
     Computed_Generic::cast(first).evaluateAsync({});
     EXPECT_EQ(server.request("/meet").perform().unwrap().status(), 200);
     EXPECT_EQ(first.unwrap().status(), 200);
+}
+
+TEST(CurlRequest, TheMainThreadAlsoYieldsDuringARowOfSmallRequests) {
+    Server const server;
+    static int yields = 0;
+    auto* const previous = internal::g_yield.exchange([] { ++yields; });
+    for (int i = 0; i < 10'000 && yields < 3; ++i) text_of(server.request("/").perform());
+    internal::g_yield = previous;
+    EXPECT_EQ(yields, 3);
 }
 
 TEST(CurlRequest, StoppingAPoolEndsItsTransfers) {
