@@ -6,6 +6,9 @@
 // `console` prints. A thread that runs scripts needs 6 MiB of stack to survive their worst recursion.
 // A `fork` waits until the script that runs ends or calls the runtime.
 //
+// The scope of an evaluation is its `globalThis`, so what a library defines there ends with it. One that is to serve
+// all evaluations, such as a polyfill, is evaluated without a scope.
+//
 // Null, undefined, booleans, numbers, strings and bytes cross as JavaScript's own values. An array or a plain object
 // is copied into the runtime, a Date becomes a DateTime, and a function becomes a callable. Any other runtime object is
 // live: it has the object's properties and methods, is called with and without `new`, and is the same under `===`.

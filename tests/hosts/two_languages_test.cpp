@@ -31,9 +31,12 @@ TEST_F(Languages, WhatOneThrowsComesBackThroughTheOtherAsItWas) {
                   .unwrap()("try: count()\nexcept TypeError: return 'caught'", EvaluationScope("count", count)),
               "caught");
 
-    // The Error that a script takes out of its exception changes nothing for the next failure with the same one.
-    Any const rethrow = evaluate("javascript", R"(function (action) {
-        try { action(); } catch (exception) { if (exception instanceof Error) throw exception.error; }
+    // A script finds the same Error each time, and throwing it changes nothing for the next time.
+    Any const rethrow = evaluate("javascript", R"(function rethrow(action) {
+        try { action(); } catch (exception) {
+            rethrow.error = rethrow.error || exception.error;
+            if (exception instanceof Error && exception.error === rethrow.error) throw exception.error;
+        }
     })");
     Error const error = Error::invalidArgument(5);
     Any const fail = closure([&]() -> Any { return error; });

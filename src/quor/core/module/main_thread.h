@@ -15,7 +15,8 @@ void yield();
 namespace internal {
 
 /// What the main thread calls about once a millisecond while it waits for a lazy value. A host may put its event loop
-/// here. By default it gives up the processor. An exception that it throws ends the wait with an Error.
+/// here, and handles all pending events each time: others wait for the next call. By default it gives up the processor.
+/// An exception that it throws ends the wait with an Error.
 extern std::atomic<void (*)()> g_yield;
 
 /// The base of an exception by which a host stops its script from outside, as at Ctrl-C. An Error with such a cause
