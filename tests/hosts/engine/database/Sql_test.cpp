@@ -170,6 +170,7 @@ TEST(Statement, RunsEveryBoundRowOrNone) {
     insert->addBindRow();
     insert->bindBool(1, true);
     EXPECT_THAT([&] { insert->sqlExecute(); }, FailsWith("UNIQUE"));
+    db.Run("BEGIN");
     auto const returning = db.sql->createStatement("INSERT INTO t (a) VALUES (?) RETURNING a");
     for (char const* value : {"new", "new"}) {
         returning->bindString(1, value);
