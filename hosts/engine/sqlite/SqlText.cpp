@@ -9,7 +9,7 @@ namespace {
 
 // Called for every token of a dump.
 bool IsQuote(char c) { return c == '"' || c == '\'' || c == '`'; }
-bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\f' || c == '\r'; }
+bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
 std::size_t Past(std::string_view text, std::string_view mark, std::size_t from) {
     std::size_t const found = text.find(mark, from);

@@ -90,6 +90,7 @@ constexpr Step kUsualSteps[] = {
     {"INSERT~ INTO t (a, b) SELECT $, CASE i + $ WHEN 129 THEN 'bad' ELSE i * 77 % 129 || hex(zeroblob(50)) END"
      " FROM n"},
     {"INSERT INTO t (a) VALUES ($)"},
+    {"UPDATE o SET a = $"},
     {"DELETE FROM t WHERE id > $"},
     {"SAVEPOINT s"},
     {"ROLLBACK TO s"},
@@ -188,10 +189,13 @@ public:
     void ChangeSomething() {
         bool const isTransaction = mRandom() % 4 != 0;
         if (isTransaction) Do({"BEGIN"});
-        for (unsigned count = 1 + Number() / 8; count > 0; --count) {
+        if (mRandom() % 2) Do({"SAVEPOINT s"});
+        for (unsigned count = 1 + Number() / 4; count > 0; --count) {
             Do(mSteps[mRandom() % mSteps.size()]);
             if (mRandom() % 4 == 0) Set(kSettings[mRandom() % 2 ? 0 : mRandom() % std::size(kSettings)]);
         }
+        if (mRandom() % 2) Do({"ROLLBACK TO s"});
+        if (mRandom() % 2) Do({"UPDATE o SET a = $"});
         if (isTransaction) Do({"COMMIT"});
     }
 
@@ -269,6 +273,8 @@ std::string Make(std::string const& path, std::minstd_rand& random) {
               ";CREATE TABLE n (i INTEGER PRIMARY KEY);"
               "CREATE TABLE t (id INTEGER PRIMARY KEY, a, b CHECK (b <> 'bad'));"
               "CREATE INDEX j ON t (b);"
+              "CREATE TABLE o (a);"
+              "INSERT INTO o VALUES (0);"
               "WITH c (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM c LIMIT 128) INSERT INTO n SELECT i FROM c;\n";
     sqlite3* file = nullptr;
     sqlite3_open(path.c_str(), &file);
@@ -281,6 +287,9 @@ pid_t StartChanger(std::string const& path, std::string const& twin, Report& rep
     pid_t const process = ::fork();
     if (process != 0) return process;
     ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+    // A kill can leave files that SQLite meant to remove at once.
+    std::string folder = std::filesystem::path(path).parent_path();
+    sqlite3_temp_directory = folder.data();
     for (Changer changer(path, twin, report, seed);;) changer.ChangeSomething();
 }
 

@@ -51,7 +51,7 @@ TEST(Sql, RunsNothingOfACommandThatItCannotRunWhole) {
     EXPECT_EQ(db.Rows("PRAGMA foreign_keys"), "1");
     EXPECT_THAT([&] { db.Run(String(u"DELETE FROM t\0 WHERE 0", 22)); }, FailsWith("zero"));
     EXPECT_THAT([&] { db.Select("DELETE FROM t"); }, FailsWith("no records"));
-    EXPECT_EQ(db.Rows("SELECT * FROM t; -- still there"), "1");
+    EXPECT_EQ(db.Rows("SELECT * FROM t; \v-- still there"), "1");
 }
 
 TEST(Sql, FailsWithTheCodeOfSqlite) {
@@ -170,6 +170,7 @@ TEST(Statement, RunsEveryBoundRowOrNone) {
     insert->addBindRow();
     insert->bindBool(1, true);
     EXPECT_THAT([&] { insert->sqlExecute(); }, FailsWith("UNIQUE"));
+    db.Run("BEGIN");
     auto const returning = db.sql->createStatement("INSERT INTO t (a) VALUES (?) RETURNING a");
     for (char const* value : {"new", "new"}) {
         returning->bindString(1, value);
