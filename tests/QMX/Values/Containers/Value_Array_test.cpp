@@ -66,17 +66,6 @@ TEST(Arrays, KeepConvertedCopiesOfTheirItems) {
     EXPECT_EQ(Listed(array), "[1]");
 }
 
-TEST(Arrays, DoNotKeepTheWidthOfAColumn) {
-    I_Value_Ptr const bytes = Binary(std::string(5000, 'x'));
-    PutBytes(bytes, "short");
-    for (I_Value_Ptr const& wide : {ValueOf(kTypeVarChar, "short"), bytes}) {
-        I_Value_Ptr const item = ArrayOf(wide->get_Type(), {wide})->get_ValueAt(1);
-        EXPECT_GT(wide->get_Allocated(), 4000u);
-        EXPECT_LT(item->get_Allocated(), 20u);
-        EXPECT_EQ(TextOf(item), "short");
-    }
-}
-
 TEST(Arrays, KeepTheirShapeWhenAssigned) {
     auto const assigned = [](I_Value_Ptr const& target, I_Value_Ptr const& source) {
         target->Assign(*source);

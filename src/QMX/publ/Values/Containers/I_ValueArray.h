@@ -19,8 +19,7 @@ public:
     /// New items are NULL.
     virtual void put_DimSize(unsigned int size) = 0;
 
-    /// Never empty: a NULL item gives a NULL value. Text may have no room to grow in it. Both throw `xFeatureError`
-    /// while there is no item type.
+    /// Never empty: a NULL item gives a NULL value. Both throw `xFeatureError` while there is no item type.
     virtual I_Value_Ptr get_ValueAt(unsigned int index) const = 0;
     /// Converts the value to the item type. No value, or one that has no conversion, makes the item NULL.
     virtual void put_ValueAt(unsigned int index, I_Value_Ptr value) = 0;

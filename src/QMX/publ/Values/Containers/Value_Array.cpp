@@ -18,8 +18,6 @@ namespace {
 
 constexpr unsigned int kPseudoTypeSegmentNumber = 101;
 constexpr unsigned int kTooBigSize = std::numeric_limits<unsigned int>::max();
-/// An item may keep that much unused room: to be rid of less costs more time than it saves.
-constexpr std::uint64_t kSpareBytes = 1000;
 
 /// The name under which a type is refused whether or not the factory knows it.
 char const* RefusedFamilyOf(unsigned int type) {
@@ -45,17 +43,6 @@ void MakeRoomFor(I_Value const& source, I_Value& item) {
     if (item.get_Category() == VALUE_CATEGORY::String)
         item.put_Allocated(static_cast<unsigned int>(std::min<std::uint64_t>(
             (std::uint64_t{ConvertedLength(source)} + 1) * sizeof(UChar), std::numeric_limits<unsigned int>::max())));
-}
-
-/// A copy that does not keep the width of the column that a text or bytes may come from.
-I_Value_Ptr CompactCopy(I_Value const& value) {
-    I_Value_Ptr copy = value.Clone(true);
-    unsigned int const bytes = value.get_ByteLength();
-    if (value.get_Allocated() <= bytes + kSpareBytes) return copy;
-    copy->put_Allocated(bytes + sizeof(UChar));
-    std::copy_n(value.begin(), bytes, copy->begin());
-    copy->put_ByteLength(bytes);
-    return copy;
 }
 
 int CompareItems(I_Value_Ptr const& left, I_Value_Ptr const& right) {
@@ -149,7 +136,7 @@ I_Value_Ptr Value_Array_imp::Create_ArrayItem_Value(unsigned int itemsType) cons
 
 Const_I_Value_Ptr Value_Array_imp::ToItem(I_Value const* value, unsigned int itemsType) const {
     if (!value || value->get_IsNull()) return nullptr;
-    if (IsSameArrayBinaryRepresentationFor(value->get_Type(), itemsType)) return InOwnTextKind(CompactCopy(*value));
+    if (IsSameArrayBinaryRepresentationFor(value->get_Type(), itemsType)) return InOwnTextKind(value->Clone(true));
 
     I_Value_Ptr const item = Create_ArrayItem_Value(itemsType);
     item->put_IsNull(false);
