@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kReaders = 4;
+constexpr int kReaders = 8;
 
 qmx::Json ManyTexts() {
     std::string json = R"({"texts": ["some text")";
@@ -38,6 +38,6 @@ void ReadInTurn(benchmark::State& state) {
     }
 }
 
-bench::Comparison const readers("json_read_by_four_threads", 2.0, ReadAtOnce, ReadInTurn);
+bench::Comparison const readers("json_read_by_eight_threads", 5.0, ReadAtOnce, ReadInTurn);
 
 }  // namespace
