@@ -5,7 +5,7 @@
 //     cat /usr/share/javascript/lodash/lodash.js compiled.js > bundle.js
 //     scripts/demo bundle.js
 //
-// TypeScript 6 also needs `--ignoreDeprecations 6.0`.
+// Take `/usr/bin/tsc`: TypeScript 6 also needs `--ignoreDeprecations 6.0`, and 7 cannot do it.
 
 function fill(db) {
     db.create();

@@ -6,11 +6,11 @@ Pyright and Pylance look into a project's folder `typings` by themselves, and my
 Only mypy doesn't learn of `QuorError`, as it takes no further builtins.
 """
 
+import argparse
 import inspect
 import keyword
 import pathlib
 import re
-import sys
 
 import quor
 
@@ -87,7 +87,9 @@ def module_stub(module):
     return HEADING + text
 
 
-folder = pathlib.Path(sys.argv[1])
+parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+parser.add_argument("folder", type=pathlib.Path)
+folder = parser.parse_args().folder
 (folder / "quor").mkdir(parents=True, exist_ok=True)
 (folder / "__builtins__.pyi").write_text(BUILTINS)
 for module in quor.modules:
