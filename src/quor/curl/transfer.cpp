@@ -161,8 +161,9 @@ int curl_progress_callback(void* state, curl_off_t, curl_off_t, curl_off_t, curl
     auto const now = std::chrono::steady_clock::now();
     try {
         if (is_main_thread() && now >= next_yield) {
-            next_yield = now + kYieldInterval;
+            next_yield = now + kYieldInterval;  // The hook may make requests too.
             yield();
+            next_yield = std::chrono::steady_clock::now() + kYieldInterval;
         }
     } catch (...) {
         interruption = std::current_exception();

@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <thread>
+
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
@@ -150,6 +153,18 @@ TEST(CurlRequest, TheMainThreadAlsoYieldsDuringARowOfSmallRequests) {
     for (int i = 0; i < 10'000 && yields < 3; ++i) text_of(server.request("/").perform());
     internal::g_yield = previous;
     EXPECT_EQ(yields, 3);
+}
+
+TEST(CurlRequest, ASlowEventLoopLeavesTimeForTheTransfer) {
+    Server const server;
+    static int yields = 0;
+    auto* const previous = internal::g_yield.exchange([] {
+        ++yields;
+        std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    });
+    text_of(server.request("/", "PUT", ByteArray(4 << 20, 'x')).perform());
+    internal::g_yield = previous;
+    EXPECT_LT(yields, 20);
 }
 
 TEST(CurlRequest, StoppingAPoolEndsItsTransfers) {

@@ -16,6 +16,7 @@ namespace internal {
 
 /// What the main thread calls about once a millisecond while it waits for a lazy value. A host may put its event loop
 /// here, and handles all pending events each time: others wait for the next call. By default it gives up the processor.
+/// It is called again while it makes a request or waits for a lazy value itself, so it must not do so every time.
 /// An exception that it throws ends the wait with an Error.
 extern std::atomic<void (*)()> g_yield;
 
