@@ -27,9 +27,6 @@ constexpr long kMaxRedirects = 30;
 /// Up to here, asking whether the server wants the body costs more than sending it. The library does so for a POST.
 constexpr size_t kMaxUnannouncedBody = 1 << 20;
 
-/// Headers that say nothing if they are empty, but that some servers then refuse.
-constexpr std::array kRefusedIfEmpty{"", "Expect", "Content-Length", "Transfer-Encoding"};
-
 /// A server may announce any length, so no more than this is reserved for a response's body before it arrives.
 constexpr size_t kMaxReserved = 1 << 30;
 constexpr std::chrono::milliseconds kYieldInterval(50);
@@ -47,6 +44,8 @@ T* check(T* allocated) {
     if (!allocated) throw std::bad_alloc();
     return allocated;
 }
+
+bool is_blank(std::string_view text) { return text.find_first_not_of(" \t") == text.npos; }
 
 /// The text for a place in the request's head, where a line break would start a header of the caller's choosing.
 /// The message leaves the text out, as it may hold a secret.
@@ -190,15 +189,15 @@ public:
     void set_headers(I_Map<String, String> const& headers, bool has_body) {
         for (auto const& header : headers) {
             std::string const name = one_line(header.at<0>(), "header");
+            std::string const value = one_line(header.at<1>(), "header");
+            auto const is_named = [&](char const* other) { return strcasecmp(name.c_str(), other) == 0; };
             // The library counts a body itself. Another count would also go out with the GET after a redirect, and the
             // server would wait for that many bytes.
-            if (has_body && strcasecmp(name.c_str(), "Content-Length") == 0) continue;
-            std::string const value = one_line(header.at<1>(), "header");
-            // To the library, "Name:" asks to leave a header out, and "Name;" to send it empty.
-            bool const goes_empty = value.find_first_not_of(" \t") == value.npos &&
-                                    std::ranges::none_of(kRefusedIfEmpty, [&](char const* refused) {
-                                        return strcasecmp(name.c_str(), refused) == 0;
-                                    });
+            if ((has_body || is_blank(value)) && is_named("Content-Length")) continue;
+            // To the library, "Name:" asks to leave a header out, and "Name;" to send it empty. Some servers refuse an
+            // empty header that has no name or one of these.
+            bool const goes_empty =
+                is_blank(value) && !is_blank(name) && !is_named("Expect") && !is_named("Transfer-Encoding");
             add_header_line(goes_empty ? name + ";" : name + ": " + value);
         }
         // Headers and body may hold secrets, which a redirect to plain HTTP would send in the clear. The library itself

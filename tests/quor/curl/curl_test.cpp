@@ -79,21 +79,25 @@ TEST(CurlRequest, SeeOtherIsFetchedAndNothingElseIsDoneToIt) {
 TEST(CurlRequest, OnlyALargeBodyIsAnnouncedUnlessTheCallerAsksForIt) {
     Server const server;
     for (char const* method : {"POST", "PUT", "PATCH"}) {
-        CurlRequest const request = server.request("/expect", method, "x");
+        CurlRequest const request = server.request("/header/Expect", method, "x");
         EXPECT_EQ(text_of(request.perform()), "-") << method;
         request.addHeader("expect", "100-continue");
         EXPECT_EQ(text_of(request.perform()), "100-continue") << method;
     }
-    EXPECT_EQ(text_of(server.request("/expect", "PUT", ByteArray((1 << 20) + 1, 'x')).perform()), "100-continue");
+    EXPECT_EQ(text_of(server.request("/header/Expect", "PUT", ByteArray((1 << 20) + 1, 'x')).perform()),
+              "100-continue");
 }
 
 TEST(CurlRequest, AnEmptyHeaderIsSentUnlessServersRefuseIt) {
     Server const server;
     for (char const* value : {"", " "}) {
-        CurlRequest const request = server.request("/"), unannounced = server.request("/expect", "POST", "x");
+        CurlRequest const request = server.request("/"), unannounced = server.request("/header/Expect", "POST", "x");
         request.addHeader("X-Test", value);
-        for (char const* name : {"", "Content-Length"}) request.addHeader(name, value);
+        for (char const* name : {"", " ", "Content-Length"}) request.addHeader(name, value);
         EXPECT_EQ(text_of(request.perform()), "GET  ");
+        request.setUrl((server.root() + "/header/Content-Length").c_str());
+        request.setHttpMethod("POST");
+        EXPECT_EQ(text_of(request.perform()), "0");
         unannounced.addHeader("expect", value);
         EXPECT_EQ(text_of(unannounced.perform()), "-");
     }

@@ -8,7 +8,7 @@ With "tls" and "http2", its certificate is self-signed. With "http2" it also say
                         /loop  redirects to itself     /missing  is not found
 /count               the number of requests before this one
 /meet                answers once two requests are waiting
-/expect              the header Expect, which the server ignores otherwise
+/header/NAME         that header. The server ignores Expect otherwise
 /cut                 ends within the headers
 /unannounced         echoes as below, without saying how much
 /trailed             sends a header after the body
@@ -60,8 +60,8 @@ class Handler(http.server.BaseHTTPRequestHandler):
         elif self.path == "/meet":
             meeting.wait(60)
             self.answer(200)
-        elif self.path == "/expect":
-            self.answer(200, self.headers.get("Expect", "-").encode())
+        elif self.path.startswith("/header/"):
+            self.answer(200, self.headers.get(self.path[8:], "-").encode())
         elif self.path == "/cut":
             self.wfile.write(b"HTTP/1.1 200 OK\r\nServer: x\r\n")
             self.close_connection = True
