@@ -171,11 +171,7 @@ void Failure::fill(Any const& given) noexcept {
 Any Failure::to_error() const {
     // The interpreter puts the message first, which may show values.
     String const places = stack.startsWith(message) ? stack.sliced(message.length() + 1) : stack;
-    if (Error own = Error::cast(error)) {
-        // A copy, as native code may fail with the same Error again. Only one that came from a script has own
-        // properties.
-        if (own.stack().isEmpty() && !own.get()->is_frozen() && !own.get()->has_dynamic_properties())
-            own = internal::as_handle<Error>(I_Cloneable::copyFields(internal::as_handle<I_Cloneable>(own)));
+    if (auto const own = Error::cast(error)) {
         if (is_bare) (void)raw_insert_property_value(own, kThrownBare, true);
         if (own.stack().isEmpty()) own.setStack(places);
         return own;

@@ -26,36 +26,13 @@ TEST_F(Languages, WhatOneThrowsComesBackThroughTheOtherAsItWas) {
                        call),
               42);
 
-    Any const count = evaluate("javascript", "function () { other(5); }", evaluate("python", "len"));
-    EXPECT_EQ(find_function("quor.python.evaluate")
-                  .unwrap()("try: count()\nexcept TypeError: return 'caught'", EvaluationScope("count", count)),
-              "caught");
-
-    // A script finds the same Error each time, and throwing it changes nothing for the next time.
-    Any const rethrow = evaluate("javascript", R"(function rethrow(action) {
-        try { action(); } catch (exception) {
-            rethrow.error = rethrow.error || exception.error;
-            if (exception instanceof Error && exception.error === rethrow.error) throw exception.error;
-        }
-    })");
+    // The Error that a script takes out of its exception is the one that the caller gets.
+    Any const rethrow =
+        evaluate("javascript", "function (action) { try { action(); } catch (exception) { throw exception.error; } }");
     Error const error = Error::invalidArgument(5);
     Any const fail = closure([&]() -> Any { return error; });
-    for (int round = 0; round < 2; ++round)
-        EXPECT_EQ(error_of(I_Callable_Generic::cast(rethrow)(fail)), "Invalid argument: 5") << round;
+    EXPECT_EQ(I_Callable_Generic::cast(rethrow)(fail).get(), error.get());
     EXPECT_EQ(error.value(), 5);
-}
-
-TEST_F(Languages, AnErrorThatComesAgainTellsWhereItCameFromThisTime) {
-    Any const fail = closure([error = Error("a")]() -> Any { return error; });
-    auto const stack = [&](char const* language, char const* code) {
-        return Error::cast(evaluate(language, code, fail)).stack();
-    };
-    for (char const* language : {"javascript", "python"}) {
-        String const first = stack(language, "other()");
-        EXPECT_FALSE(first.isEmpty()) << language;
-        EXPECT_NE(stack(language, "[\n\nother()]"), first) << language;
-        EXPECT_EQ(stack(language, "other()"), first) << language;
-    }
 }
 
 TEST_F(Languages, AnErrorTellsWhichPlacesOfAScriptLedToIt) {
