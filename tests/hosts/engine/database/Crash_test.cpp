@@ -323,11 +323,12 @@ TEST(Crash, LeavesWhatWasCommittedAndNothingElse) {
                 ::kill(changer, isOver ? SIGKILL : SIGSTOP);
                 int status = 0;
                 ::waitpid(changer, &status, WUNTRACED);
+                bool const hasEndedItself = status != (isOver ? SIGKILL : W_STOPCODE(SIGSTOP));
                 std::size_t const committed = report->committed, next = report->next, length = report->length;
                 CopyFiles(file, copy);
                 if (!isOver) ::kill(changer, SIGCONT);
                 std::optional<std::size_t> const found = ContentOf(copy);
-                ASSERT_TRUE((found == committed || found == next) && !WIFEXITED(status))
+                ASSERT_TRUE((found == committed || found == next) && !hasEndedItself)
                     << "CRASH_SEED=" << seed << "\n"
                     << std::string_view(report->steps, length);
                 if (isOver) report->committed = report->next = *found;
