@@ -10,12 +10,19 @@
 
 namespace quor::internal {
 
+namespace {
+
+constinit std::mutex g_mutex;
+
+// If another thread held the mutex during a fork, the new process would wait for it for ever. Set on loading, as
+// another thread may just be making its first change at a fork.
+[[maybe_unused]] int const failure =
+    pthread_atfork([] { g_mutex.lock(); }, [] { g_mutex.unlock(); }, [] { g_mutex.unlock(); });
+
+}  // namespace
+
 void outdating::take_turn() {
-    static constinit std::mutex mutex;
-    // If another thread held the mutex during a fork, the new process would wait for it for ever.
-    [[maybe_unused]] static int const failure =
-        pthread_atfork([] { mutex.lock(); }, [] { mutex.unlock(); }, [] { mutex.unlock(); });
-    if (!turn_) turn_ = std::unique_lock(mutex);
+    if (!turn_) turn_ = std::unique_lock(g_mutex);
 }
 
 void outdating::add(Any value) {
