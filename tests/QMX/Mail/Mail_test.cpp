@@ -126,7 +126,7 @@ TEST(MailMessage, OnlyABodyWithALineThatNoServerTakesGoesAsBase64) {
     message.body = std::string(998, 'x') + "\n" + std::string(998, 'x');
     EXPECT_THAT(ContentOf(message), testing::EndsWith("x\r\n" + std::string(998, 'x')));
     message.body += "x";
-    EXPECT_THAT(ContentOf(message), testing::StartsWith("Content-Type: text/plain; charset=us-ascii\r\n"
+    EXPECT_THAT(ContentOf(message), testing::StartsWith("Content-Type: text/plain; charset=UTF-8\r\n"
                                                         "Content-Transfer-Encoding: base64\r\n\r\neHh4"));
 }
 

@@ -134,10 +134,12 @@ std::string Headers(MailMessage const& message, std::string const& date) {
 }
 
 /// The body with its headers. One with a line that is too long goes as Base64, which has short ones.
-std::string BodyPart(std::string const& body, std::string const& charset) {
+std::string BodyPart(std::string const& body, std::string charset) {
     std::string const wire = WithWireLineEnds(body);
+    bool const isBase64 = HasTooLongLine(wire);
+    if (isBase64 && charset == "us-ascii") charset = "UTF-8";  // Filters take ASCII that is encoded for spam.
     std::string const type = "Content-Type: text/plain; charset=" + charset + "\r\n";
-    if (HasTooLongLine(wire))
+    if (isBase64)
         return type + "Content-Transfer-Encoding: base64\r\n\r\n" +
                DataToBase64AsStdString(wire.data(), static_cast<uint32_t>(wire.size()), true);
     return type + (charset == "us-ascii" ? "" : "Content-Transfer-Encoding: 8bit\r\n") + "\r\n" + wire;
