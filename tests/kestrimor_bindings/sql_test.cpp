@@ -90,7 +90,10 @@ TEST_F(Sql, WhatHasNoCounterpartIsRefused) {
         EXPECT_THAT(error_of(call(statement, "bind", whole)), testing::StartsWith("Invalid argument: ")) << whole;
     }
     for (char const* method : {"bindString", "bindInt", "bindDouble", "bindBool", "bindBinary"})
-        EXPECT_TRUE(BadArgument::cast(call(statement, method, 1, None()))) << method;
+        for (Any const& null : {Any(), Any(Value(None()))})
+            EXPECT_TRUE(BadArgument::cast(call(statement, method, 1, null))) << method << null;
+    for (uint64_t const number : {uint64_t{1} << 63, UINT64_MAX})
+        EXPECT_TRUE(BadArgument::cast(call(statement, "bindInt", 1, number))) << number;
     EXPECT_EQ(pairs(), "");
 }
 

@@ -17,14 +17,16 @@ using qmx::ksql::I_SqlStatement;
 template <auto Member>
 constexpr auto engine = engine_member<&SqlStatement::getSqlStatementPtr, Member>;
 
-/// A T that was given. None would be converted, and an empty text or a false be stored without a complaint.
+/// A T that was given. None or a NULL value would be converted, and an empty text or a false be stored without a
+/// complaint.
 template <class T>
 class Given : public T {
 public:
     using T::T;
 
     static bool accept(Any const& value, Any& out) {
-        if (internal::accept_none(value, out)) throw BadArgument(T::getType(), value);
+        Value const object = Value::cast(value);
+        if (internal::accept_none(value, out) || (object && object.isNull())) throw BadArgument(T::getType(), value);
         return internal::try_cast<T>(value, out);
     }
 };
@@ -39,6 +41,16 @@ struct SqlStatement_Impl {
         self.pointer()->bindBool(index, value.value());
     }
 
+    static void bindInt(SqlStatement const& self, uint32_t index, Int64 const& value) {
+        // A number that needs all 64 bits without a sign would become negative.
+        if (value.value() < 0 && value.toDouble() > 0) throw BadArgument(Int64::getType(), value);
+        self.pointer()->bindInt(index, value.value());
+    }
+
+    static void bindDouble(SqlStatement const& self, uint32_t index, Given<Float> const& value) {
+        self.pointer()->bindDouble(index, value.value());
+    }
+
     static void bindString(SqlStatement const& self, uint32_t index, Given<String> const& value) {
         self.pointer()->bindString(index, value.toEngineString());
     }
@@ -47,7 +59,7 @@ struct SqlStatement_Impl {
         self.pointer()->bindValue(index, value.pointer());
     }
 
-    static void bindBinary(SqlStatement const& self, uint32_t index, ByteArray const& value) {
+    static void bindBinary(SqlStatement const& self, uint32_t index, Given<ByteArray> const& value) {
         self.pointer()->bindBinary(index, value.data(), engine_byte_count(value));
     }
 };
@@ -63,9 +75,9 @@ void define_class(internal::class_builder& c) {
     c.method<&Impl::bindBinary>("bindBinary", kOneValue);
     c.method<&Impl::bind>("bind", "self, values").doc("Single-Row binding.");
     c.method<&Impl::bindBool>("bindBool", kOneValue);
-    c.method<engine<&I_SqlStatement::bindDouble>>("bindDouble", kOneValue);
+    c.method<&Impl::bindDouble>("bindDouble", kOneValue);
     c.method<engine<&I_SqlStatement::bindNull>>("bindNull", "self, index");
-    c.method<engine<&I_SqlStatement::bindInt>>("bindInt", kOneValue);
+    c.method<&Impl::bindInt>("bindInt", kOneValue);
     c.method<&Impl::bindString>("bindString", kOneValue);
     c.method<&Impl::bindValue>("bindValue", kOneValue);
     c.method<engine<&I_SqlStatement::init>>("init").doc("Call it in loop on the start to clear prev matrix of values");

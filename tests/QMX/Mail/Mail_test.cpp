@@ -64,6 +64,27 @@ TEST(MailMessage, WithoutContentItIsOnlyHeaders) {
     EXPECT_THAT(message.Recipients(), ElementsAre("a@x.test", "b@x.test", "c@x.test", "d@x.test"));
 }
 
+TEST(MailMessage, TheEnvelopeTakesOnlyAddresses) {
+    MailMessage message = NewMessage();
+    // What is no name with an address is the server's to refuse.
+    for (auto const& [mailbox, address] : {std::pair{"a@x.test", "a@x.test"},
+                                           {"<a@x.test>", "a@x.test"},
+                                           {"J\u00F6rg <a@x.test>", "a@x.test"},
+                                           {R"("Lee, Ann" <a@x.test>)", "a@x.test"},
+                                           {R"("a, b"@x.test)", R"("a, b"@x.test)"},
+                                           {R"(5" <a@x.test>)", "a@x.test"},
+                                           {"<>", ""},
+                                           {"Ann <a@x.test", "Ann <a@x.test"},
+                                           {"> a <", "> a <"},
+                                           {"<a@x.test> <b@x.test>", "<a@x.test> <b@x.test>"}}) {
+        message.from = mailbox;
+        EXPECT_EQ(message.Sender(), address) << mailbox;
+        message.to = mailbox + " , ,Bob <b@x.test>"s;
+        EXPECT_THAT(message.Recipients(), ElementsAre(address, "b@x.test")) << mailbox;
+        EXPECT_THAT(message.Compose(0), HasSubstr("\r\nFrom: "s + mailbox + "\r\n"));
+    }
+}
+
 TEST(MailMessage, ContentIsPlainTextUntilThereIsAnAttachment) {
     MailMessage message = NewMessage();
     message.body = "text";
@@ -105,7 +126,7 @@ TEST(MailMessage, OnlyABodyWithALineThatNoServerTakesGoesAsBase64) {
     message.body = std::string(998, 'x') + "\n" + std::string(998, 'x');
     EXPECT_THAT(ContentOf(message), testing::EndsWith("x\r\n" + std::string(998, 'x')));
     message.body += "x";
-    EXPECT_THAT(ContentOf(message), testing::StartsWith("Content-Type: text/plain; charset=us-ascii\r\n"
+    EXPECT_THAT(ContentOf(message), testing::StartsWith("Content-Type: text/plain; charset=UTF-8\r\n"
                                                         "Content-Transfer-Encoding: base64\r\n\r\neHh4"));
 }
 

@@ -48,8 +48,8 @@ TEST(LargeSets, StartNoChunkOnceTheWorkIsDone) {
     ThreadPool pool(1);
     ScopedHook const installed(gpThreadPool, &pool);
     std::atomic<int> started = 0;
-    details::ForEachChunk(100, 1, [&](size_t, size_t) { ++started; }, [&] { return started == 3; });
-    EXPECT_EQ(started, 3);
+    details::ForEachChunk(100, 1, [&](size_t, size_t) { ++started; }, [&] { return started >= 3; });
+    EXPECT_LE(started, 4) << "the worker and this thread may each start a last one";
 }
 
 }  // namespace

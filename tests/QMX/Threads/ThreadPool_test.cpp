@@ -81,8 +81,27 @@ TEST_F(Pool, GivesQueuedTasksToPopAndBreaksThoseLeftAtItsDeath) {
     EXPECT_THROW(abandoned.get(), std::future_error);
 }
 
+TEST_F(Pool, HelpsWithChunksOnlyWhileAWorkerIsFree) {
+    ThreadPool pool(1);
+    ScopedHook const installed(gpThreadPool, &pool);
+    std::promise<void> release;
+    auto const busy = kasync([&] { release.get_future().wait(); });
+
+    int chunks = 0, leftOver = 0;
+    for (int range = 0; range < 1000; ++range) details::ForEachChunk(3, 1, [&](size_t, size_t) { ++chunks; });
+    EXPECT_THROW(details::ForEachChunk(3, 1, [](size_t, size_t) { throw std::bad_alloc(); }), std::bad_alloc);
+    while (pool.pop()) ++leftOver;
+    EXPECT_LT(leftOver, 1000);
+
+    details::ForEachChunk(3, 1, [&](size_t, size_t) { ++chunks; });
+    release.set_value();
+    kasync([] {}).get();  // After the chunks that were left to the worker.
+    EXPECT_EQ(chunks, 3003);
+    EXPECT_EQ(tasks, 5);
+}
+
 TEST_F(Pool, CopiesAndFillsInChunksOfTenMillionBytes) {
-    ThreadPool pool(3);
+    ThreadPool pool(1);
     ScopedHook const installed(gpThreadPool, &pool);
     for (auto const& [size, chunks] : {std::pair{0, 0}, std::pair{10'000'000, 1}, std::pair{25'000'000, 3}}) {
         std::string source(size + 1, '.');
@@ -95,7 +114,8 @@ TEST_F(Pool, CopiesAndFillsInChunksOfTenMillionBytes) {
         details::memcpy_mt(target.data(), source.data(), size);
         source.back() = '|';
         EXPECT_TRUE(target == source);
-        EXPECT_EQ(tasks, 2 * chunks);
+        kasync([] {}).get();  // After the chunks, of which this thread has done some.
+        EXPECT_EQ(tasks, 2 * chunks + 1);
     }
 }
 

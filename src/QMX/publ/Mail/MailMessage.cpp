@@ -83,22 +83,32 @@ std::string MessageId(std::string const& date, std::string const& sender) {
     return id.str();
 }
 
-/// The addresses of a list without the blanks around them.
-std::vector<std::string> AddressesIn(std::string const& list) {
-    std::vector<std::string> addresses;
-    std::istringstream pieces(list);
-    for (std::string piece; std::getline(pieces, piece, ',');) {
-        size_t const start = piece.find_first_not_of(" \t");
-        if (start != piece.npos) addresses.push_back(piece.substr(start, piece.find_last_not_of(" \t") + 1 - start));
+/// The mailboxes of a list without the blanks around them. A comma between quotes belongs to a name.
+std::vector<std::string> MailboxesIn(std::string const& list) {
+    std::vector<std::string> mailboxes;
+    for (size_t start = 0, end = 0; start < list.size(); start = end + 1) {
+        for (end = start; end < list.size() && list[end] != ','; ++end) {
+            size_t const quote = list[end] == '"' ? list.find('"', end + 1) : list.npos;
+            if (quote != list.npos) end = quote;
+        }
+        size_t const first = list.find_first_not_of(" \t", start);
+        if (first < end) mailboxes.push_back(list.substr(first, list.find_last_not_of(" \t", end - 1) + 1 - first));
     }
-    return addresses;
+    return mailboxes;
+}
+
+/// "ann@x.test" of "Ann <ann@x.test>".
+std::string AddressOf(std::string const& mailbox) {
+    size_t const start = mailbox.find('<') + 1, end = mailbox.find('>');
+    bool const hasName = start > 0 && start <= end && end + 1 == mailbox.size();
+    return hasName ? mailbox.substr(start, end - start) : mailbox;
 }
 
 /// A list that is too long for its line gets a blank after each comma, as it can be broken only there.
 std::string ListText(std::string const& list) {
     if ("To: "sv.size() + list.size() <= kMaxLine) return list;
     std::string text;
-    for (std::string const& address : AddressesIn(list)) text += (text.empty() ? "" : ", ") + address;
+    for (std::string const& mailbox : MailboxesIn(list)) text += (text.empty() ? "" : ", ") + mailbox;
     return text;
 }
 
@@ -124,10 +134,12 @@ std::string Headers(MailMessage const& message, std::string const& date) {
 }
 
 /// The body with its headers. One with a line that is too long goes as Base64, which has short ones.
-std::string BodyPart(std::string const& body, std::string const& charset) {
+std::string BodyPart(std::string const& body, std::string charset) {
     std::string const wire = WithWireLineEnds(body);
+    bool const isBase64 = HasTooLongLine(wire);
+    if (isBase64 && charset == "us-ascii") charset = "UTF-8";  // Filters take ASCII that is encoded for spam.
     std::string const type = "Content-Type: text/plain; charset=" + charset + "\r\n";
-    if (HasTooLongLine(wire))
+    if (isBase64)
         return type + "Content-Transfer-Encoding: base64\r\n\r\n" +
                DataToBase64AsStdString(wire.data(), static_cast<uint32_t>(wire.size()), true);
     return type + (charset == "us-ascii" ? "" : "Content-Transfer-Encoding: 8bit\r\n") + "\r\n" + wire;
@@ -178,10 +190,12 @@ bool MailMessage::HasSafeHeaders() const {
 
 bool MailMessage::HasRecipients() const { return (to + cc + bcc).find_first_not_of(", \t") != std::string::npos; }
 
+std::string MailMessage::Sender() const { return AddressOf(from); }
+
 std::vector<std::string> MailMessage::Recipients() const {
     std::vector<std::string> recipients;
     for (std::string const* list : {&to, &cc, &bcc}) {
-        std::ranges::move(AddressesIn(*list), std::back_inserter(recipients));
+        std::ranges::transform(MailboxesIn(*list), std::back_inserter(recipients), AddressOf);
     }
     return recipients;
 }

@@ -26,7 +26,8 @@ struct MailMessage {
 
     [[nodiscard]] bool HasRecipients() const;
 
-    /// The addresses of the three lists, without the blanks around them.
+    /// For the envelope: the address alone, also of "Ann <ann@x.test>", and those of the three lists.
+    std::string Sender() const;
     std::vector<std::string> Recipients() const;
 
     /// The headers and the content, dated `time`. Every line ends with CR LF. The blind copies are not mentioned.

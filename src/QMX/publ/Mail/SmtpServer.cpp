@@ -91,7 +91,7 @@ int SmtpServer::Submit(MailMessage const& message) const {
     transfer.Set(CURLOPT_NETRC, long{CURL_NETRC_OPTIONAL});
     transfer.Set(CURLOPT_MAXREDIRS, kMaxRedirects);
     transfer.Set(CURLOPT_TCP_KEEPALIVE, 1L);
-    transfer.Set(CURLOPT_MAIL_FROM, message.from.c_str());
+    transfer.Set(CURLOPT_MAIL_FROM, message.Sender().c_str());
     transfer.Set(CURLOPT_MAIL_RCPT, recipients.get());
     transfer.Set(CURLOPT_TIMEOUT, long{timeout});
     transfer.Set(CURLOPT_PORT, long{port});

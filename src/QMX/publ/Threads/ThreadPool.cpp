@@ -3,7 +3,9 @@
 #include <pthread.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
+#include <ranges>
 #include <system_error>
 #include <tuple>
 
@@ -20,9 +22,15 @@ thread_local bool tIsWorker = false;
 /// The number of forks between the first process and this one.
 unsigned gForkCount = 0;
 
+/// Ranges with chunks in the pool's queue. Their number is limited, because all workers may be busy for long while
+/// other threads go through one range after the other.
+std::atomic<int> gQueuedRanges = 0;
+constexpr int kMaxQueuedRanges = 100;
+
 void StartWithoutPool() {
     gpThreadPool = nullptr;
     tIsWorker = false;
+    gQueuedRanges = 0;
     ++gForkCount;
 }
 
@@ -131,30 +139,27 @@ ThreadPool& details::RequireThreadPool() {
 
 void details::ForEachChunk(std::size_t size, std::size_t chunkSize, ChunkWork const& work,
                            std::function<bool()> const& isDone) {
-    auto const isWanted = [&] { return !isDone || !isDone(); };
     auto const run = [&](std::size_t offset, std::size_t length) {
-        if (isWanted()) work(offset, length);
+        if (!isDone || !isDone()) work(offset, length);
     };
 
     // No chunk may still be running when the caller gets its buffers back, even with an exception.
-    struct Chunks : std::vector<std::future<void>> {
+    struct Chunks : std::vector<std::shared_future<void>> {
         ~Chunks() {
-            for (auto const& chunk : *this) {
-                if (chunk.valid()) chunk.wait();
-            }
+            for (auto const& chunk : *this) chunk.wait();
         }
     } chunks;
 
+    // Whoever first waits for a deferred chunk runs it. A worker that comes late finds the chunk done.
     chunks.reserve(size / chunkSize + 1);
-    for (std::size_t offset = 0; offset < size && isWanted(); offset += chunkSize) {
-        std::size_t const length = std::min(chunkSize, size - offset);
-        if (gpThreadPool && !tIsWorker) {
-            chunks.push_back(kasync(run, offset, length));
-        } else {
-            work(offset, length);
-        }
+    for (std::size_t offset = 0; offset < size; offset += chunkSize)
+        chunks.push_back(std::async(std::launch::deferred, run, offset, std::min(chunkSize, size - offset)));
+    if (gpThreadPool && !tIsWorker && gQueuedRanges < kMaxQueuedRanges) {
+        ++gQueuedRanges;
+        std::shared_ptr<void> const queued(nullptr, [](void*) { --gQueuedRanges; });
+        for (auto const& chunk : chunks | std::views::reverse) kasync([chunk, queued] { chunk.wait(); });
     }
-    for (auto& chunk : chunks) chunk.get();
+    for (auto const& chunk : chunks) chunk.get();
 }
 
 void details::memcpy_mt(void* target, void const* source, std::size_t size) {

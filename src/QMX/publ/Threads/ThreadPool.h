@@ -96,8 +96,8 @@ ThreadPool& RequireThreadPool();
 using ChunkWork = std::function<void(std::size_t offset, std::size_t length)>;
 
 /// Runs `work` for each chunk of a range and waits for all of them; once `isDone` is true, no further chunk starts. The
-/// chunks go to `gpThreadPool`. They run in the calling thread when there is no pool, and when that thread is a worker,
-/// because workers that wait for each other would stall the pool.
+/// workers of `gpThreadPool` that are free help the calling thread, which never waits for a busy one. A calling thread
+/// that is a worker itself gets no help.
 void ForEachChunk(std::size_t size, std::size_t chunkSize, ChunkWork const& work,
                   std::function<bool()> const& isDone = nullptr);
 

@@ -1,5 +1,6 @@
 #include "quor/builtins/lazy/object_value_computed.h"
 
+#include <algorithm>
 #include <bit>
 #include <chrono>
 #include <unordered_set>
@@ -15,17 +16,24 @@
 #include "quor/core/module/main_thread.h"
 #include "quor/core/object/object_value_weak_ref.h"
 #include "quor/core/object/watchers_notifier.h"
+#include "quor/core/support/immortal.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/support/timed_wait.h"
 #include "quor/core/type/Type.h"
 
 namespace quor::internal {
 
-/// A thread as the others see it when they look for a deadlock.
+/// A thread as the others see it when they look for a deadlock. What the yield hook evaluates within a wait counts as
+/// the work of a thread of its own, because it may end before that wait does.
 struct evaluating_thread {
-    /// The owner of the evaluation that this thread waits for. Guarded by `g_waits_lock`.
-    std::atomic<evaluating_thread const*> const* awaited_owner = nullptr;
-    evaluating_thread* next_waiting = nullptr;
+    /// Whether `other` is this thread, or cannot go on before this one has ended.
+    bool holds_up(evaluating_thread const* other) const noexcept {
+        evaluating_thread const* thread = this;
+        while (thread && thread != other) thread = thread->interrupted;
+        return thread != nullptr;
+    }
+
+    evaluating_thread const* interrupted = nullptr;  ///< The one whose wait runs the yield hook.
 };
 
 namespace {
@@ -33,49 +41,47 @@ namespace {
 /// How far a chain of lazy values is followed: each may make the next one.
 constexpr uint32_t kMaxLinks = 1 << 16;
 
-constinit thread_local evaluating_thread t_this_thread;
-constinit spin_lock g_waits_lock;
-constinit evaluating_thread* g_waiting_threads = nullptr;
+constinit thread_local evaluating_thread t_outermost;
+constinit thread_local evaluating_thread const* t_current = nullptr;  // Null until the first wait.
 
-/// Enters this thread among the waiting ones for a scope, unless that would close a ring.
+evaluating_thread const* this_thread() noexcept { return t_current ? t_current : &t_outermost; }
+
+class registered_wait;
+constinit spin_lock g_waits_lock;
+constinit immortal<std::vector<registered_wait const*>> g_waits;
+
+/// Enters a wait of this thread among all waits for a scope, unless that would close a ring.
 class [[nodiscard]] registered_wait {
 public:
-    explicit registered_wait(std::atomic<evaluating_thread const*> const& owner) noexcept {
+    explicit registered_wait(std::atomic<evaluating_thread const*> const& owner) : awaited_owner_(owner) {
         spin_guard const guard(g_waits_lock);
-        for (evaluating_thread const* thread = owner.load(); thread; thread = awaited_by(thread))
-            if (thread == &t_this_thread) return;
-        registered_ = true;
-
-        // The main thread's yield hook may evaluate, and so wait inside a wait.
-        outer_ = std::exchange(t_this_thread.awaited_owner, &owner);
-        if (!outer_) t_this_thread.next_waiting = std::exchange(g_waiting_threads, &t_this_thread);
+        // The waits that have to end before this one are moved to the front, up to `last`.
+        auto next = g_waits->begin(), last = next;
+        for (registered_wait const* wait = this;; wait = *next++) {
+            evaluating_thread const* const awaited = wait->awaited_owner_.load();
+            if (hook_.interrupted->holds_up(awaited)) return;
+            last = std::partition(last, g_waits->end(), [awaited](registered_wait const* other) {
+                return other->hook_.interrupted->holds_up(awaited);
+            });
+            if (next == last) break;
+        }
+        g_waits->push_back(this);
+        t_current = &hook_;
     }
 
     ~registered_wait() {
-        if (!registered_) return;
+        if (would_deadlock()) return;
         spin_guard const guard(g_waits_lock);
-        t_this_thread.awaited_owner = outer_;
-        if (outer_) return;
-        evaluating_thread** link = &g_waiting_threads;
-        while (*link != &t_this_thread) link = &(*link)->next_waiting;
-        *link = t_this_thread.next_waiting;
+        std::erase(*g_waits, this);
+        t_current = hook_.interrupted;
     }
 
-    bool would_deadlock() const noexcept { return !registered_; }
+    bool would_deadlock() const noexcept { return t_current != &hook_; }
 
 private:
-    /// A thread that is not in the list may have ended, so it is not touched.
-    static evaluating_thread const* awaited_by(evaluating_thread const* thread) noexcept {
-        for (evaluating_thread const* waiting = g_waiting_threads; waiting; waiting = waiting->next_waiting) {
-            if (waiting != thread) continue;
-            evaluating_thread const* const owner = waiting->awaited_owner->load();
-            return owner == thread ? nullptr : owner;
-        }
-        return nullptr;
-    }
-
-    bool registered_ = false;
-    std::atomic<evaluating_thread const*> const* outer_ = nullptr;
+    /// The owner of the awaited evaluation.
+    std::atomic<evaluating_thread const*> const& awaited_owner_;
+    evaluating_thread const hook_{this_thread()};
 };
 
 bool was_interrupted(Any const& result) noexcept try {
@@ -210,7 +216,7 @@ Any object_value_computed::evaluate_impl() {
             finished_before = finished_evaluations_;
             my_turn = !owner_;
             if (my_turn) {
-                owner_ = &t_this_thread;
+                owner_ = this_thread();
                 result_era_.store(kNever, std::memory_order_relaxed);
                 gave_no_result_ = false;
             }
@@ -325,7 +331,7 @@ bool object_value_computed::outdate(value_vector& results, std::vector<watchers_
     return true;
 }
 
-bool object_value_computed::is_computed_by_this_thread() const noexcept { return owner_ == &t_this_thread; }
+bool object_value_computed::is_computed_by_this_thread() const noexcept { return this_thread()->holds_up(owner_); }
 
 bool object_value_computed::wait_for(int milliseconds) const {
     auto const deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);

@@ -1,7 +1,6 @@
 #include "quor/core/container/object_value_hash_map.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "quor/builtins/collections/Tuple.h"
 #include "quor/builtins/lazy/outdating.h"
@@ -155,7 +154,7 @@ Any object_value_hash_map::remove(Any const& key) {
 bool object_value_hash_map::extend(value_table added) {
     if (is_frozen()) return false;
     value_vector changed_keys;
-    std::vector<value_table::entry> previous;  // The changed entries as they were; a new one has no value here.
+    std::vector<value_table::entry> previous;  // The changed entries as they were; a new one has no key here.
     changed_keys.reserve(added.size());
     previous.reserve(added.size());
     bool refused = false;  // Another thread, or a key's comparison, may freeze the map meanwhile.
@@ -171,14 +170,15 @@ bool object_value_hash_map::extend(value_table added) {
             if (refused) break;
             if (result == outcome::unchanged) continue;
             changed_keys.push_back(next.key);
-            previous.emplace_back(found ? found->key : next.key, std::move(previous_value), next.hash);
+            previous.emplace_back(found ? found->key : Any(), std::move(previous_value), next.hash);
         }
     } catch (...) {
         change.hold();
         // All or nothing, also when a key's comparison fails.
-        for (value_table::entry& old : previous | std::views::reverse) {
-            value_table::entry* const place = locate_object(old.key.get(), old.hash);
-            if (place && old.value)
+        for (size_t i = previous.size(); i-- > 0;) {
+            value_table::entry& old = previous[i];
+            value_table::entry* const place = locate_object((old.key ? old.key : changed_keys[i]).get(), old.hash);
+            if (place && old.key)
                 place->value.swap(old.value);
             else if (place)
                 old = entries_unsafe().remove(*place);

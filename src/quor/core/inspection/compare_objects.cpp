@@ -109,7 +109,9 @@ int compare_nested(Any const& a, Any const& b) {
     if (has_instance) return compare_with_instance(a, b);
 
     std::optional<int> order;
-    if (a.is(object_kind::list)) {
+    if (a.is(object_kind::callable)) {
+        if (a.object<object_value_callable>().is_same(b.object<object_value_callable>())) order = 0;
+    } else if (a.is(object_kind::list)) {
         order = compare_lists(a.object<object_value_list>(), b.object<object_value_list>());
     } else if (a.is(object_kind::tuple)) {
         order = compare_items(a.object<object_value_tuple>(), b.object<object_value_tuple>());
@@ -139,9 +141,6 @@ int compare_same_kind(Any const& a, Any const& b) {
         case object_kind::boxed:
             return a.object<object_value_boxed_base>().compare(&b.object<object_value_boxed_base>());
         case object_kind::callable:
-            return a.object<object_value_callable>().is_same(b.object<object_value_callable>())
-                       ? 0
-                       : compare_identities(a, b);
         case object_kind::hash_map:
         case object_kind::hash_set:
         case object_kind::instance:

@@ -131,6 +131,37 @@ TEST(Lazy, TwoThreadsThatNeedEachOthersValueDoNotHang) {
     EXPECT_EQ(error_of(values[1]), "Recursion detected!");
 }
 
+TEST(Lazy, WhatTheYieldHookEvaluatesIsNoRecursionUnlessItClosesARing) {
+    static Any drawn;
+    static std::atomic<bool> is_drawing;
+    auto* const previous = internal::g_yield.exchange([] {
+        if (!is_drawing.exchange(true)) (void)Computed_Generic::cast(drawn).evaluate();
+    });
+    for (bool const is_ring : {false, true}) {
+        is_drawing = false;
+        std::latch running(is_ring ? 2 : 1), needed(1);
+        Any result;
+        drawn = lazy([&] {
+            if (is_ring) running.count_down();
+            needed.wait();
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            return 1;
+        });
+        auto const awaited = lazy([&] {
+            running.count_down();
+            while (!is_drawing) std::this_thread::yield();
+            needed.count_down();
+            return internal::unwrap(is_ring ? result : drawn);
+        });
+        result = lazy([&] { return awaited.evaluate(); });
+        awaited.evaluateAsync();
+        if (is_ring) Computed_Generic::cast(drawn).evaluateAsync();
+        running.wait();
+        EXPECT_EQ(error_of(result), is_ring ? "Recursion detected!" : "no error: 1");
+    }
+    internal::g_yield = previous;
+}
+
 TEST(Lazy, ACachedValueFollowsChangesOfItsArguments) {
     auto const items = internal::object_value_list::create();
     int calls = 0;

@@ -9,6 +9,7 @@
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/reflection.h"
 #include "tests/quor/builtins/members/fixtures.h"
+#include "tests/support/small_stack.h"
 
 namespace quor::test {
 namespace {
@@ -159,6 +160,14 @@ TEST(Watching, ASubscriptionAndItsCloneEachOwnOneRegistrationOnTheObjectActually
     EXPECT_EQ(calls, 4) << "the list announces its end";
     EXPECT_FALSE(outliving(1, 2).isError());
     EXPECT_EQ(calls, 5);
+}
+
+TEST(Watching, SubscriptionsMayNestToAnyDepth) {
+    I_Callable<None> const count = closure([] {});
+    I_Callable<None> nested[2] = {count, count};
+    for (int i = 0; i < 10'000; ++i)
+        for (auto& subscription : nested) subscription = subscribe(Any(), subscription);
+    on_small_stack(512, [&] { EXPECT_NE(compare_objects_value(nested[0], nested[1]), 0); });
 }
 
 TEST(Prototypes, PlainFormsFollowStandInsAndMagicMethods) {

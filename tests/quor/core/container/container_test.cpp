@@ -252,6 +252,19 @@ TEST(MapObject, AKeysOwnCodeMayUseTheMap) {
     EXPECT_EQ(table->length(), 1U - calls);
 }
 
+TEST(MapObject, IsAsBeforeIfItsExtensionFailsMidway) {
+    bool fails = false;
+    Class_Generic const meddler = meddling_class([&] {
+        if (fails) throw std::bad_alloc();
+    });
+    Any const table = map({{"empty", Any()}, {"none", None()}, {"one", 1}, {meddler(), 0}});
+    Any const more = map({{"empty", 2}, {"none", 2}, {"one", 2}, {"new", Any()}, {meddler(), 2}});
+    std::string const before = plain(table);
+    fails = true;
+    EXPECT_TRUE(BadAlloc::is_the_instance(call(table, "extend", more)));
+    EXPECT_EQ(plain(table), before);
+}
+
 TEST(MapObject, TellsItsWatchersTheKeysThatChanged) {
     auto const table = as_handle<object_value_hash_map::pointer>(map({{"a", 1}}));
     recorder const heard(table);

@@ -36,8 +36,7 @@ Type object_value_bound::result_type() const { return ask(&I_Callable_Generic::r
 
 bool object_value_bound::is_same(object_value_callable const& other) const {
     if (this == &other) return true;
-    recursion_guard const guard(recursive_operation::comparison);
-    if (guard.refused() || typeid(other) != typeid(*this)) return false;
+    if (typeid(other) != typeid(*this)) return false;
 
     auto const& bound = static_cast<object_value_bound const&>(other);
     return compare_objects_value(callable_, bound.callable_) == 0 && has_same_binding(bound);
