@@ -288,8 +288,12 @@
 
     // ---- Globals
 
-    // An evaluation's scope inherits it, and so finds itself.
-    Object.defineProperty(global, 'globalThis', {get: function () { return this; }, set: giveOwn('globalThis')});
+    // An evaluation's scope inherits it, and so finds itself. No polyfill may put a fixed object in its place.
+    Object.defineProperty(global, 'globalThis', {
+        get: function () { return this; },
+        set: function (value) { if (this !== global) giveOwn('globalThis').call(this, value); },
+        configurable: false,
+    });
 
     function printer(print) { return function () { print([].map.call(arguments, String).join(' ')); }; }
 

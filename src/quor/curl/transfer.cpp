@@ -27,6 +27,10 @@ constexpr long kMaxRedirects = 30;
 /// Up to here, asking whether the server wants the body costs more than sending it. The library does so for a POST.
 constexpr size_t kMaxUnannouncedBody = 1 << 20;
 
+/// Headers that the library sends by itself, or that some servers refuse if they are empty.
+constexpr std::array kLeftOutIfEmpty{"Accept",           "Authorization",       "Content-Type",     "Expect",
+                                     "Proxy-Connection", "Proxy-Authorization", "Transfer-Encoding"};
+
 /// A server may announce any length, so no more than this is reserved for a response's body before it arrives.
 constexpr size_t kMaxReserved = 1 << 30;
 constexpr std::chrono::milliseconds kYieldInterval(50);
@@ -186,18 +190,19 @@ public:
 
     transfer(transfer const&) = delete;
 
-    void set_headers(I_Map<String, String> const& headers, bool has_body) {
+    void set_headers(I_Map<String, String> const& headers, bool has_body, bool has_parts) {
         for (auto const& header : headers) {
             std::string const name = one_line(header.at<0>(), "header");
             std::string const value = one_line(header.at<1>(), "header");
+            bool const is_empty = is_blank(value);
             auto const is_named = [&](char const* other) { return strcasecmp(name.c_str(), other) == 0; };
             // The library counts a body itself. Another count would also go out with the GET after a redirect, and the
             // server would wait for that many bytes.
-            if ((has_body || is_blank(value)) && is_named("Content-Length")) continue;
-            // To the library, "Name:" asks to leave a header out, and "Name;" to send it empty. Some servers refuse an
-            // empty header that has no name or one of these.
-            bool const goes_empty =
-                is_blank(value) && !is_blank(name) && !is_named("Expect") && !is_named("Transfer-Encoding");
+            if ((has_body || is_empty) && is_named("Content-Length")) continue;
+            // No server takes a request without its host, or can read parts without the boundary that their type names.
+            if (is_empty && (is_named("Host") || (has_parts && is_named("Content-Type")))) continue;
+            // To the library, "Name:" asks to leave a header out, also its own, and "Name;" to send it empty.
+            bool const goes_empty = is_empty && !is_blank(name) && std::ranges::none_of(kLeftOutIfEmpty, is_named);
             add_header_line(goes_empty ? name + ";" : name + ": " + value);
         }
         // Headers and body may hold secrets, which a redirect to plain HTTP would send in the clear. The library itself
@@ -324,7 +329,7 @@ Result<CurlResponse> perform_transfer(String const& url, String const& method, I
                                       ByteArray const& body, List<mime_part> const& parts, bool verify_tls) noexcept {
     return catching([&]() -> Result<CurlResponse> {
         transfer request(url);
-        request.set_headers(headers, !body.isEmpty() || !parts.isEmpty());
+        request.set_headers(headers, !body.isEmpty() || !parts.isEmpty(), !parts.isEmpty());
         request.set_method(method, body.view(), parts);
         return request.run(verify_tls);
     });

@@ -99,6 +99,16 @@ TEST_F(JavaScriptHost, AScopeIsTheGlobalObject) {
     EXPECT_EQ(expression("this === globalThis && typeof library"), "undefined");
 }
 
+TEST_F(JavaScriptHost, APolyfillForAllEvaluationsLeavesEachScopeItsGlobalThis) {
+    EXPECT_EQ(evaluate("var globalThis = typeof globalThis === 'object' ? globalThis : this; globalThis === this"),
+              true);
+    evaluate(R"(
+        if (Object.getOwnPropertyDescriptor(this, 'globalThis').configurable)
+            Object.defineProperty(this, 'globalThis', {value: this, writable: true, configurable: true});)");
+    EXPECT_EQ(evaluate("this === globalThis", EvaluationScope("n", 2)), true);
+    EXPECT_EQ(expression("Object.keys(this).indexOf('globalThis')"), -1);
+}
+
 TEST_F(JavaScriptHost, AnObjectThatHoldsAFunctionGoesOnceNoVariableOfTheScopeHasIt) {
     internal::weak_hold left;
     Any const remember = closure([&](Any const& value) { left = internal::weak_hold(value.get()); });

@@ -88,18 +88,29 @@ TEST(CurlRequest, OnlyALargeBodyIsAnnouncedUnlessTheCallerAsksForIt) {
               "100-continue");
 }
 
-TEST(CurlRequest, AnEmptyHeaderIsSentUnlessServersRefuseIt) {
+TEST(CurlRequest, AnEmptyHeaderLeavesOutWhatWouldGoOutByItselfAndAnyOtherIsSent) {
     Server const server;
+    std::string const host = server.root().substr(server.root().find("127"));
+    std::pair<std::string, std::string> const arriving[] = {{"X-Test", ""},
+                                                            {"Accept-Encoding", ""},
+                                                            {"accept", "-"},
+                                                            {"Content-Type", "-"},
+                                                            {"Authorization", "-"},
+                                                            {"Expect", "-"},
+                                                            {"Transfer-Encoding", "-"},
+                                                            {"Content-Length", "0"},
+                                                            {"Host", host}};
     for (char const* value : {"", " "}) {
-        CurlRequest const request = server.request("/"), unannounced = server.request("/header/Expect", "POST", "x");
-        request.addHeader("X-Test", value);
-        for (char const* name : {"", " ", "Content-Length"}) request.addHeader(name, value);
-        EXPECT_EQ(text_of(request.perform()), "GET  ");
-        request.setUrl((server.root() + "/header/Content-Length").c_str());
-        request.setHttpMethod("POST");
-        EXPECT_EQ(text_of(request.perform()), "0");
-        unannounced.addHeader("expect", value);
-        EXPECT_EQ(text_of(unannounced.perform()), "-");
+        CurlRequest const request = server.request("", "POST");
+        for (char const* name : {"", " "}) request.addHeader(name, value);
+        for (auto const& [name, arrives] : arriving) request.addHeader(name.c_str(), value);
+        for (auto const& [name, arrives] : arriving) {
+            request.setUrl(("http://user:password@" + host + "/header/" + name).c_str());
+            EXPECT_EQ(text_of(request.perform()), arrives) << name;
+        }
+        request.setUrl((server.root() + "/header/Content-Type").c_str());
+        request.addMimePart("a", "text/plain", "b");
+        EXPECT_THAT(text_of(request.perform()), testing::StartsWith("multipart/form-data; boundary="));
     }
 }
 
