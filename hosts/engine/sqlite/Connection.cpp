@@ -245,11 +245,10 @@ void Connection::Atomically(std::function<void()> const& work) {
 void Connection::AtomicallyWriting(std::string const& schema, std::function<void()> const& work) {
     Atomically([&] {
         bool const hasTurn = sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE;
-        if (!hasTurn && FileOf(mHandle.get(), schema.c_str())) {
-            // This takes the lock, and seldom finds anything to write. Undoing it keeps the lock.
+        // This takes the lock, and at most hands back a free page. Undoing that could lose later commits: `LimitMemory`
+        // tells why.
+        if (!hasTurn && FileOf(mHandle.get(), schema.c_str()))
             Execute("PRAGMA " + Quoted(schema) + ".incremental_vacuum(1)");
-            Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
-        }
         work();
     });
 }

@@ -515,6 +515,20 @@ TEST_F(Connections, AWriteAheadLogKeepsWhatFollowsACommandThatAtFirstHadNothingT
     EXPECT_EQ(RowsAfterACrash("SELECT * FROM t"), "1;2;1;2;1;2");
 }
 
+TEST_F(Connections, AWriteAheadLogKeepsWhatIsCommittedWhileTheFileHasFreePages) {
+    // To hand back a free page, SQLite moves the last page. Here that has its children all over the file, and so takes
+    // many changes.
+    db.Run(R"(PRAGMA page_size = 512; PRAGMA auto_vacuum = INCREMENTAL; VACUUM; PRAGMA journal_mode = WAL;
+              CREATE TABLE unused (a); INSERT INTO unused VALUES (zeroblob(3000));
+              CREATE TABLE u (id INTEGER PRIMARY KEY, a);
+              WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 985)
+                  INSERT INTO u SELECT i * 77 % 10007, zeroblob(150) FROM n;
+              DELETE FROM unused; PRAGMA cache_size = 1)");
+    db->table("t")->AddRecord();
+    db.Run("INSERT INTO t VALUES (2)");
+    EXPECT_EQ(RowsAfterACrash("SELECT * FROM t"), "NULL;2");
+}
+
 TEST_F(Connections, AWriteAheadLogTakesWhatMemoryNeedNotHold) {
     db.Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; BEGIN");
     sqlite3_memory_highwater(true);
