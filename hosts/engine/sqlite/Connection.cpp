@@ -391,8 +391,11 @@ void Connection::LimitMemory(Compiled const& command) {
         if (keeps != mKeepsChanges) Check(sqlite3_exec(handle, sql, nullptr, nullptr, nullptr));
         mKeepsChanges = keeps;
     }
+    // What only reads needs no room, and what a ROLLBACK takes back need not be written first.
+    bool const needsRoom = mayWrite || command.beginsTransaction;
     int bytes = 0, unused = 0;
-    if (mKeepsChanges && !mHasStep) sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);
+    if (mKeepsChanges && !mHasStep && needsRoom)
+        sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);
     if (bytes - mBytesKept < gMostBytesKept) return;
     // The next command reports a failure.
     sqlite3_db_cacheflush(handle);

@@ -529,6 +529,11 @@ TEST_F(Connections, AWriteAheadLogKeepsWhatIsCommittedWhileTheFileHasFreePages) 
     EXPECT_EQ(RowsAfterACrash("SELECT * FROM t"), "NULL;2");
 }
 
+TEST_F(Connections, AWriteAheadLogTakesNothingThatIsRolledBack) {
+    db.Run("PRAGMA journal_mode = WAL; BEGIN; INSERT INTO t VALUES (zeroblob(40000000)); ROLLBACK");
+    EXPECT_LT(folder.Read("db-wal").size(), 1'000'000u);
+}
+
 TEST_F(Connections, AWriteAheadLogTakesWhatMemoryNeedNotHold) {
     db.Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; BEGIN");
     sqlite3_memory_highwater(true);
