@@ -207,8 +207,7 @@ bool KeyValueStore::Delete(smart_ptr<I_Value> key) {
 }
 
 bool KeyValueStore::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {
-    Access const connection = UseLatest();
-    return mDatabase.Check(kPairsTablePrefix + Name(), report.get(), level);
+    return mDatabase.Check(UseLatest(), kPairsTablePrefix + Name(), report.get(), level);
 }
 
 }  // namespace kestrimor::engine
