@@ -346,6 +346,12 @@ std::int64_t Connection::VersionByOthers() {
 
 std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_rowid(mHandle.get()); }
 
+void Connection::KeepingLastInsertedRowid(std::function<void()> const& work) {
+    Finally const restore{
+        [this, before = LastInsertedRowid()] { sqlite3_set_last_insert_rowid(mHandle.get(), before); }};
+    work();
+}
+
 bool Connection::IsFileReadOnly() const { return sqlite3_db_readonly(mHandle.get(), "main") == 1; }
 
 void Connection::Flush() {

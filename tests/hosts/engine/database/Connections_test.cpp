@@ -172,6 +172,12 @@ TEST_F(Connections, ABlankRecordIsStoredUnderTheNumberOfAnyRecord) {
         table->UpdateRecord(number);
     }
     EXPECT_EQ(db.Rows("SELECT * FROM t"), "7;7;3;3");
+
+    table->put_RecID(1);
+    other.Run("INSERT INTO t VALUES (3)");
+    table->SetBlank(kAccess_ForUpdate);
+    table->UpdateRecord(1);
+    EXPECT_EQ(RecordOf(*table), "7");
 }
 
 TEST_F(Connections, EditsOfDroppedColumnsAreLeftOut) {
