@@ -93,8 +93,9 @@ public:
     /// Takes no lock that others hold for long: whoever drops a cursor may have what they wait for.
     void ForgetCursor(Cursor const* cursor);
 
-    /// Checks one table, or everything for an empty name.
-    bool Check(std::string const& table, qmx::I_OStream* report, qmx::EVerboseLevel level) const;
+    /// Checks one table, or everything for an empty name. Gives `access` up before it calls the report, which may wait
+    /// for a thread that uses the database.
+    bool Check(Access access, std::string const& table, qmx::I_OStream* report, qmx::EVerboseLevel level) const;
     /// Fails for the database's own file.
     std::string PathForDump(qmx::I_Location const* location) const;
 

@@ -39,11 +39,11 @@ void MakeFilled(I_Location const* location, std::function<void(Database&)> const
 
 }  // namespace
 
-bool Database::Check(std::string const& table, I_OStream* report, EVerboseLevel level) const {
+bool Database::Check(Access access, std::string const& table, I_OStream* report, EVerboseLevel level) const {
     std::string const scope = table.empty() ? "" : "(" + Quoted(table) + ")";
     std::vector<std::string> findings;
     {
-        Access const connection = Use();
+        Access const connection = std::move(access);
         bool const isInside = connection->InTransaction();
         auto const look = [&](std::string const& sql, auto describe) {
             try {
@@ -69,7 +69,9 @@ bool Database::Check(std::string const& table, I_OStream* report, EVerboseLevel 
     return findings.empty();
 }
 
-bool Database::diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) { return Check({}, report.get(), level); }
+bool Database::diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {
+    return Check(Use(), {}, report.get(), level);
+}
 
 void Database::repair() { Refuse("repairing"); }
 

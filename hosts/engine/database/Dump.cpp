@@ -136,7 +136,8 @@ void LoadDatabase(Connection& connection, CommandSource const& commands) {
         commands([&](std::string_view command) { connection.ExecuteDumped(command); });
     };
     // Before the transaction, in which SQLite would not let a command switch them on again.
-    connection.WithoutForeignKeys([&] { connection.AtomicallyWriting("main", run); });
+    connection.WithoutForeignKeys(
+        [&] { connection.KeepingLastInsertedRowid([&] { connection.AtomicallyWriting("main", run); }); });
 }
 
 void LoadTable(Connection& connection, TableShape const& table, CommandSource const& commands) {

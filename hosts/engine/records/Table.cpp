@@ -294,8 +294,7 @@ void Table::Compact() {
 }
 
 bool Table::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {
-    Access const connection = Use();
-    return mDatabase.Check(Name(), report.get(), level);
+    return mDatabase.Check(Use(), Name(), report.get(), level);
 }
 
 void Table::Reindex() {

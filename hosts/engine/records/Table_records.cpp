@@ -217,7 +217,7 @@ void Table::UpdateRecord(unsigned recId) {
         Changes changes = DirtyFields();
         if (changes.values.empty()) {
             CheckHasRowid(rowid);
-            return current;
+            return rowid == CurrentRowid() ? rowid : current;
         }
         changes.values.emplace_back(rowid);
         ChangeRecord(connection, UpdateOneCommand(changes), changes.values);

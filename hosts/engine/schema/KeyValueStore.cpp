@@ -61,10 +61,12 @@ smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition
             Fail(owner.name + " was dropped");
         connection.Execute("CREATE TABLE IF NOT EXISTS " + StoresTable(schema) +
                            " (name TEXT, options INTEGER, key_structure TEXT, owner_kind INTEGER, owner TEXT)");
-        connection.Execute(
-            "INSERT INTO " + StoresTable(schema) + " VALUES (?, ?, ?, ?, ?)",
-            {definition.name, static_cast<std::int64_t>(definition.options),
-             '[' + Joined(definition.keyStructure, ",", decimal) + ']', std::int64_t{owner.kind}, owner.name});
+        connection.KeepingLastInsertedRowid([&] {
+            connection.Execute(
+                "INSERT INTO " + StoresTable(schema) + " VALUES (?, ?, ?, ?, ?)",
+                {definition.name, static_cast<std::int64_t>(definition.options),
+                 '[' + Joined(definition.keyStructure, ",", decimal) + ']', std::int64_t{owner.kind}, owner.name});
+        });
         connection.Execute(
             "CREATE TABLE " + schema + '.' + Quoted(kPairsTablePrefix + definition.name) +
             " (key_type INTEGER, key, value_type INTEGER, value, PRIMARY KEY (key_type, key)) WITHOUT ROWID");
@@ -205,8 +207,7 @@ bool KeyValueStore::Delete(smart_ptr<I_Value> key) {
 }
 
 bool KeyValueStore::Diagnose(smart_ptr<I_OStream> report, EVerboseLevel level) {
-    Access const connection = UseLatest();
-    return mDatabase.Check(kPairsTablePrefix + Name(), report.get(), level);
+    return mDatabase.Check(UseLatest(), kPairsTablePrefix + Name(), report.get(), level);
 }
 
 }  // namespace kestrimor::engine

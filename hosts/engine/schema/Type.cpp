@@ -19,8 +19,10 @@ smart_ptr<Type> Type::Make(Database& database, std::string const& name, TYPE_CAT
             timestamp INTEGER DEFAULT 1, max_value INTEGER DEFAULT 255, default_value TEXT DEFAULT ''))");
         connection.Execute("CREATE TABLE IF NOT EXISTS "s + kEnumeratorsTable +
                            " (type INTEGER, value INTEGER, name TEXT, PRIMARY KEY (type, value)) WITHOUT ROWID");
-        connection.Execute("INSERT INTO "s + kTypesTable + " (name, category) VALUES (?, ?)",
-                           {name, std::int64_t{category}});
+        connection.KeepingLastInsertedRowid([&] {
+            connection.Execute("INSERT INTO "s + kTypesTable + " (name, category) VALUES (?, ?)",
+                               {name, std::int64_t{category}});
+        });
         connection.RaiseSchemaVersion("main");
         type = database.Schema().types.Named(name);
     });

@@ -112,8 +112,12 @@ bool Command::Step() {
 std::int64_t Command::Run() {
     sqlite3* database = mConnection.mHandle.get();
     auto const before = sqlite3_total_changes64(database);
-    while (Step()) {
-    }
+    auto const run = [this] {
+        while (Step()) {
+        }
+    };
+    // A VACUUM inserts views and triggers into the new schema.
+    ChangesRecords() ? run() : mConnection.KeepingLastInsertedRowid(run);
     // The count of the last change survives commands that change nothing.
     return sqlite3_total_changes64(database) == before ? 0 : sqlite3_changes64(database);
 }

@@ -245,11 +245,10 @@ void Connection::Atomically(std::function<void()> const& work) {
 void Connection::AtomicallyWriting(std::string const& schema, std::function<void()> const& work) {
     Atomically([&] {
         bool const hasTurn = sqlite3_txn_state(mHandle.get(), schema.c_str()) == SQLITE_TXN_WRITE;
-        if (!hasTurn && FileOf(mHandle.get(), schema.c_str())) {
-            // This takes the lock, and seldom finds anything to write. Undoing it keeps the lock.
+        // This takes the lock, and at most hands back a free page. Undoing that could lose later commits: `LimitMemory`
+        // tells why.
+        if (!hasTurn && FileOf(mHandle.get(), schema.c_str()))
             Execute("PRAGMA " + Quoted(schema) + ".incremental_vacuum(1)");
-            Check(sqlite3_exec(mHandle.get(), "ROLLBACK TO kestrimor_step", nullptr, nullptr, nullptr));
-        }
         work();
     });
 }
@@ -347,6 +346,12 @@ std::int64_t Connection::VersionByOthers() {
 
 std::int64_t Connection::LastInsertedRowid() const { return sqlite3_last_insert_rowid(mHandle.get()); }
 
+void Connection::KeepingLastInsertedRowid(std::function<void()> const& work) {
+    Finally const restore{
+        [this, before = LastInsertedRowid()] { sqlite3_set_last_insert_rowid(mHandle.get(), before); }};
+    work();
+}
+
 bool Connection::IsFileReadOnly() const { return sqlite3_db_readonly(mHandle.get(), "main") == 1; }
 
 void Connection::Flush() {
@@ -392,8 +397,11 @@ void Connection::LimitMemory(Compiled const& command) {
         if (keeps != mKeepsChanges) Check(sqlite3_exec(handle, sql, nullptr, nullptr, nullptr));
         mKeepsChanges = keeps;
     }
+    // What only reads needs no room, and what a ROLLBACK takes back need not be written first.
+    bool const needsRoom = mayWrite || command.beginsTransaction;
     int bytes = 0, unused = 0;
-    if (mKeepsChanges && !mHasStep) sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);
+    if (mKeepsChanges && !mHasStep && needsRoom)
+        sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);
     if (bytes - mBytesKept < gMostBytesKept) return;
     // The next command reports a failure.
     sqlite3_db_cacheflush(handle);

@@ -94,6 +94,8 @@ public:
     std::int64_t VersionByOthers();
 
     std::int64_t LastInsertedRowid() const;
+    /// Runs `work`, whose inserts are none of the caller's: `LastInsertedRowid` stays what it is.
+    void KeepingLastInsertedRowid(std::function<void()> const& work);
     bool IsFileReadOnly() const;
     void Flush();
     /// Fails unless `target` is empty.

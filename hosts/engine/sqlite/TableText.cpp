@@ -44,8 +44,8 @@ std::string TableText::ExpressionOf(std::size_t column) const {
 
 std::string TableText::WithoutColumn(std::string_view name) const {
     std::size_t first = 1;
-    while (first < mTokens.size() &&
-           !(mTokens[first].depth == 1 && Is(first, name) && (Is(first - 1, "(") || Is(first - 1, ","))))
+    while (first < mTokens.size() && !(mTokens[first].depth == 1 && SameName(Unquoted(Spelling(first)), name) &&
+                                       (Is(first - 1, "(") || Is(first - 1, ","))))
         ++first;
     std::size_t last = first;
     while (last < mTokens.size() && mTokens[last].depth > 0 && !(mTokens[last].depth == 1 && Is(last, ","))) ++last;

@@ -172,6 +172,12 @@ TEST_F(Connections, ABlankRecordIsStoredUnderTheNumberOfAnyRecord) {
         table->UpdateRecord(number);
     }
     EXPECT_EQ(db.Rows("SELECT * FROM t"), "7;7;3;3");
+
+    table->put_RecID(1);
+    other.Run("INSERT INTO t VALUES (3)");
+    table->SetBlank(kAccess_ForUpdate);
+    table->UpdateRecord(1);
+    EXPECT_EQ(RecordOf(*table), "7");
 }
 
 TEST_F(Connections, EditsOfDroppedColumnsAreLeftOut) {
@@ -513,6 +519,25 @@ TEST_F(Connections, AWriteAheadLogKeepsWhatFollowsACommandThatAtFirstHadNothingT
         db.Run("CREATE TRIGGER r INSERT ON u BEGIN SELECT 1; END; COMMIT; INSERT INTO t VALUES (2)");
     }
     EXPECT_EQ(RowsAfterACrash("SELECT * FROM t"), "1;2;1;2;1;2");
+}
+
+TEST_F(Connections, AWriteAheadLogKeepsWhatIsCommittedWhileTheFileHasFreePages) {
+    // To hand back a free page, SQLite moves the last page. Here that has its children all over the file, and so takes
+    // many changes.
+    db.Run(R"(PRAGMA page_size = 512; PRAGMA auto_vacuum = INCREMENTAL; VACUUM; PRAGMA journal_mode = WAL;
+              CREATE TABLE unused (a); INSERT INTO unused VALUES (zeroblob(3000));
+              CREATE TABLE u (id INTEGER PRIMARY KEY, a);
+              WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 985)
+                  INSERT INTO u SELECT i * 77 % 10007, zeroblob(150) FROM n;
+              DELETE FROM unused; PRAGMA cache_size = 1)");
+    db->table("t")->AddRecord();
+    db.Run("INSERT INTO t VALUES (2)");
+    EXPECT_EQ(RowsAfterACrash("SELECT * FROM t"), "NULL;2");
+}
+
+TEST_F(Connections, AWriteAheadLogTakesNothingThatIsRolledBack) {
+    db.Run("PRAGMA journal_mode = WAL; BEGIN; INSERT INTO t VALUES (zeroblob(40000000)); ROLLBACK");
+    EXPECT_LT(folder.Read("db-wal").size(), 1'000'000u);
 }
 
 TEST_F(Connections, AWriteAheadLogTakesWhatMemoryNeedNotHold) {

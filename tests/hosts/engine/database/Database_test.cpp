@@ -3,6 +3,8 @@
 #include "QMX/publ/Sql/Registries/PointerChecks.h"
 #include "QMX/publ/Util_classes/Streams/String_Stream.h"
 #include "QMX/publ/Values/StandardCreators.h"
+#include "qmx_engine_interfaces/I_KeyValue.h"
+#include "qmx_engine_interfaces/I_Type.h"
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
@@ -248,6 +250,22 @@ TEST(Database, ForgetsFieldsThatItFirstReadInsideAStepThatIsRolledBack) {
     EXPECT_EQ(db->tableCount(), 2u);
     db.Run("ROLLBACK");
     EXPECT_EQ(db->table("t")->get_FieldCount(), 1);
+}
+
+TEST(Database, KnowsTheRecordThatItsCallerInsertedLast) {
+    TestDatabase const source("CREATE VIEW v AS SELECT 1");
+    source->createKeyValue("notes", 0);
+    TestDatabase const db("CREATE TEMP TABLE t (a); INSERT INTO t (rowid) VALUES (42)");
+    std::pair<char const*, std::function<void()>> const changes[] = {
+        {"schema of another", [&] { source->cloneDB(db.base, false); }},
+        {"store", [&] { db->createKeyValue("pairs", 0); }},
+        {"type", [&] { db->createType("colour", vcEnumeratedType); }},
+        {"compacting", [&] { db->compact(); }},
+    };
+    for (auto const& [name, change] : changes) {
+        change();
+        EXPECT_EQ(db->lastInsertedRecID(), 42u) << name;
+    }
 }
 
 TEST(Database, TellsWhetherOpeningWillRollBack) {

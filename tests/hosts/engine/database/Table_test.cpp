@@ -243,6 +243,10 @@ TEST(Table, LosesItsPlaceholderToTheFirstStoredColumn) {
     table->DropField(table->Field("a"));
     db.Run("CREATE VIEW broken AS SELECT * FROM nowhere; ALTER TABLE t ADD b; INSERT INTO t VALUES (3)");
     EXPECT_EQ(db.Rows("SELECT * FROM t"), "2,3");
+
+    db->createTable("empty", kTblPermanent, kStorage_Default, kTable_Separate);
+    db.Run("CREATE TABLE copy AS SELECT * FROM empty; ALTER TABLE copy ADD c; INSERT INTO copy VALUES (4)");
+    EXPECT_EQ(db.Rows("SELECT * FROM copy"), "4");
 }
 
 TEST(Table, HasAsManyColumnsAsSqliteTakes) {

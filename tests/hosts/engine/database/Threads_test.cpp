@@ -1,7 +1,11 @@
+#include <chrono>
+#include <future>
 #include <thread>
 
 #include "QMX/publ/Sql/Registries/DatabaseManager.h"
+#include "QMX/publ/Util_classes/Streams/String_Stream.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
+#include "qmx_engine_interfaces/I_Link.h"
 #include "tests/support/qmx/TestDatabase.h"
 
 namespace qmx::test {
@@ -47,6 +51,32 @@ TEST(Threads, TakeAndDropOneFieldWithoutLosingCountOfItsOwners) {
         }
     }
     EXPECT_EQ(db->get_RefsCount(), databaseCount);
+}
+
+/// A report that another thread shows, which uses the database before it takes the next text.
+class ShownReport : public String_Stream {
+public:
+    explicit ShownReport(I_Database& database) : String_Stream(nullptr), mDatabase(database) {}
+
+    using String_Stream::put;
+    I_OStream& put(UChar const*, int) override {
+        mShowing = std::async(std::launch::async, [this] { mDatabase.tableCount(); });
+        EXPECT_EQ(mShowing.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+        return *this;
+    }
+
+private:
+    I_Database& mDatabase;
+    std::future<void> mShowing;
+};
+
+TEST(Threads, UseADatabaseWhileItReportsItsDiagnosis) {
+    TestDatabase const db("CREATE TABLE p (id INTEGER PRIMARY KEY); CREATE TABLE c (p REFERENCES p)");
+    auto const report = [&] { return make_smart<ShownReport>(*db.base); };
+    EXPECT_TRUE(db->diagnose(report(), kVerbose_Normal));
+    EXPECT_TRUE(db->table("p")->Diagnose(report(), kVerbose_Normal));
+    EXPECT_TRUE(db->link("c_p")->Diagnose(report(), kVerbose_Normal));
+    EXPECT_TRUE(db->createKeyValue("pairs", 0)->Diagnose(report(), kVerbose_Normal));
 }
 
 }  // namespace
