@@ -1,5 +1,7 @@
 #include "quor/builtins/lazy/object_value_computed.h"
 
+#include <pthread.h>
+
 #include <algorithm>
 #include <bit>
 #include <chrono>
@@ -48,7 +50,7 @@ evaluating_thread const* this_thread() noexcept { return t_current ? t_current :
 
 class registered_wait;
 constinit spin_lock g_waits_lock;
-constinit immortal<std::vector<registered_wait const*>> g_waits;
+constinit immortal<std::vector<registered_wait*>> g_waits;
 
 /// Enters a wait of this thread among all waits for a scope, unless that would close a ring.
 class [[nodiscard]] registered_wait {
@@ -67,22 +69,31 @@ public:
         }
         g_waits->push_back(this);
         t_current = &hook_;
+        registered_ = true;
     }
 
     ~registered_wait() {
         if (would_deadlock()) return;
         spin_guard const guard(g_waits_lock);
         std::erase(*g_waits, this);
+        // If the hook switches between fibers, a wait may end before one that began within it.
+        for (registered_wait* const other : *g_waits)
+            if (other->hook_.interrupted == &hook_) other->hook_.interrupted = hook_.interrupted;
         t_current = hook_.interrupted;
     }
 
-    bool would_deadlock() const noexcept { return t_current != &hook_; }
+    bool would_deadlock() const noexcept { return !registered_; }
 
 private:
     /// The owner of the awaited evaluation.
     std::atomic<evaluating_thread const*> const& awaited_owner_;
-    evaluating_thread const hook_{this_thread()};
+    evaluating_thread hook_{this_thread()};
+    bool registered_ = false;
 };
+
+// A new process lacks the threads that its parent's waits belong to.
+[[maybe_unused]] int const failure = pthread_atfork([] { g_waits_lock.lock(); }, [] { g_waits_lock.unlock(); },
+                                                    [] { g_waits->clear(), g_waits_lock.unlock(); });
 
 bool was_interrupted(Any const& result) noexcept try {
     if (Error const error = raw_error(result))

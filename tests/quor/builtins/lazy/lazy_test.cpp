@@ -463,6 +463,37 @@ TEST(Lazy, AForkedProcessCanChangeItsValuesWhateverItsParentWasChanging) {
     }
 }
 
+TEST(Lazy, AForkedProcessForgetsTheWaitsOfItsParentsThreads) {
+    std::atomic<bool> forked = false;
+    auto const slow = lazy([&] { return forked.wait(false), 1; });
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 8; ++i) threads.emplace_back([&] { (void)slow.evaluate(); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    pid_t const child = fork();
+    if (child == 0) {
+        alarm(60);
+        // New threads take over the stacks of those that this process lacks.
+        std::latch all(9);
+        for (int i = 0; i < 8; ++i)
+            std::thread([&] { (void)std::array<char volatile, 100'000>{}, all.arrive_and_wait(); }).detach();
+        all.arrive_and_wait();
+        std::latch running(1);
+        auto const value = lazy([&] {
+            running.count_down();
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            return 5;
+        });
+        value.evaluateAsync();
+        running.wait();
+        _exit(value == 5 ? 0 : 1);
+    }
+    int status = -1;
+    EXPECT_EQ(waitpid(child, &status, 0), child);
+    EXPECT_EQ(status, 0);
+    forked = true;
+    forked.notify_all();
+}
+
 TEST(ThreadPool, AForkedProcessHasItsOwn) {
     auto const is_evaluated_by_pool = [] {
         auto const value = lazy([] { return 5; });
