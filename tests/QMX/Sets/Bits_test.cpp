@@ -2,7 +2,10 @@
 #include <random>
 
 #include "QMX/publ/Sets/BitsIterator.h"
+#include "QMX/publ/Threads/ThreadPool.h"
 #include "tests/QMX/Sets/sample_sets.h"
+#include "tests/support/faults/fault.h"
+#include "tests/support/qmx/ScopedHook.h"
 #include "tests/support/qmx/expectations.h"
 
 namespace qmx::test {
@@ -157,6 +160,21 @@ TEST(BitSet, IsReadByPositionAndIgnoresForeignIdentifiers) {
     EXPECT_EQ(iterator->NextItem(), 12u);
     EXPECT_FALSE(iterator->GoTo(4));
     EXPECT_EQ(**iterator, 0u);
+}
+
+TEST(Bits, LargeOnesCombineWithoutMemoryToShareTheWorkOut) {
+    ThreadPool pool(1);
+    ScopedHook const installed(gpThreadPool, &pool);
+    bool hasStruck = true;
+    for (size_t position = 1; hasStruck; ++position) {
+        Bits bits(9'000'000), some(9'000'000);
+        bits.SetAll();
+        some.SetBits(5, 7);
+        faults::fault fault(faults::resource::memory, position, faults::fault::duration::lasting);
+        fault.during([&] { bits.IntersectionInPlace(some); });
+        EXPECT_EQ(bits.get_Count(), 3u) << position;
+        hasStruck = fault.has_struck();
+    }
 }
 
 }  // namespace

@@ -85,7 +85,12 @@ TEST_F(Pool, HelpsWithChunksOnlyWhileAWorkerIsFree) {
     ThreadPool pool(1);
     ScopedHook const installed(gpThreadPool, &pool);
     std::promise<void> release;
-    auto const busy = kasync([&] { release.get_future().wait(); });
+    std::latch begun(1);
+    auto const busy = kasync([&] {
+        begun.count_down();
+        release.get_future().wait();
+    });
+    begun.wait();
 
     int chunks = 0, leftOver = 0;
     for (int range = 0; range < 1000; ++range) details::ForEachChunk(3, 1, [&](size_t, size_t) { ++chunks; });

@@ -97,10 +97,13 @@ std::vector<std::string> MailboxesIn(std::string const& list) {
     return mailboxes;
 }
 
-/// "ann@x.test" of "Ann <ann@x.test>".
+/// "ann@x.test" of "Ann <ann@x.test>". A "name" that is a list, as in "bob@x.test; Ann <ann@x.test>", makes the server
+/// refuse the whole, so that nobody is left out unnoticed.
 std::string AddressOf(std::string const& mailbox) {
     size_t const start = mailbox.find('<') + 1, end = mailbox.find('>');
-    bool const hasName = start > 0 && start <= end && end + 1 == mailbox.size();
+    std::string const name = mailbox.substr(0, start);
+    bool const isList = name.find('@') != name.npos && name.find_first_of(",;") != name.npos;
+    bool const hasName = start > 0 && start < end && end + 1 == mailbox.size() && !isList;
     return hasName ? mailbox.substr(start, end - start) : mailbox;
 }
 

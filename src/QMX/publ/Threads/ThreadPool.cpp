@@ -150,16 +150,22 @@ void details::ForEachChunk(std::size_t size, std::size_t chunkSize, ChunkWork co
         }
     } chunks;
 
-    // Whoever first waits for a deferred chunk runs it. A worker that comes late finds the chunk done.
-    chunks.reserve(size / chunkSize + 1);
-    for (std::size_t offset = 0; offset < size; offset += chunkSize)
-        chunks.push_back(std::async(std::launch::deferred, run, offset, std::min(chunkSize, size - offset)));
-    if (gpThreadPool && !tIsWorker && gQueuedRanges < kMaxQueuedRanges) {
-        ++gQueuedRanges;
-        std::shared_ptr<void> const queued(nullptr, [](void*) { --gQueuedRanges; });
-        for (auto const& chunk : chunks | std::views::reverse) kasync([chunk, queued] { chunk.wait(); });
+    std::size_t offset = 0;
+    try {
+        if (gpThreadPool && !tIsWorker && gQueuedRanges < kMaxQueuedRanges) {
+            // Whoever first waits for a deferred chunk runs it. A worker that comes late finds the chunk done.
+            chunks.reserve(size / chunkSize + 1);
+            for (; offset < size; offset += chunkSize)
+                chunks.push_back(std::async(std::launch::deferred, run, offset, std::min(chunkSize, size - offset)));
+            ++gQueuedRanges;
+            std::shared_ptr<void> const queued(nullptr, [](void*) { --gQueuedRanges; });
+            for (auto const& chunk : chunks | std::views::reverse) kasync([chunk, queued] { chunk.wait(); });
+        }
+    } catch (std::bad_alloc const&) {
+        // Callers have begun to change their set, so this thread does alone what it cannot share out.
     }
     for (auto const& chunk : chunks) chunk.get();
+    for (; offset < size; offset += chunkSize) run(offset, std::min(chunkSize, size - offset));
 }
 
 void details::memcpy_mt(void* target, void const* source, std::size_t size) {

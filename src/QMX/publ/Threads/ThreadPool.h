@@ -54,9 +54,8 @@ public:
         auto task = std::make_shared<std::packaged_task<Result()>>(
             [call = std::bind_front(std::forward<Function>(function),
                                     std::forward<Args>(args)...)]() mutable -> Result { return std::move(call)(); });
-        auto future = task->get_future();
-        Enqueue([task = std::move(task)] { (*task)(); });
-        return future;
+        Enqueue([task] { (*task)(); });
+        return task->get_future();  // Not before: giving up a task that has a future takes memory.
     }
 
     /// Takes the oldest task away from the workers; empty when none is queued.
