@@ -33,7 +33,7 @@ void push_scope(duk_context* context, PlainValue::Object const& locals, PlainVal
     Converter converter(context);
     converter.push_object(locals);
     converter.push_object(globals);
-    duk_push_global_object(context);
+    push_inherited_scope(context);
     duk_set_prototype(context, -2);
     duk_set_prototype(context, -2);
 }

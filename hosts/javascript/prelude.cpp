@@ -18,6 +18,7 @@ struct Prototype {
 
 Prototype g_prototypes[10];
 void* g_set_reader;
+void* g_scope;
 
 /// The object is `this`, or else the first argument.
 duk_ret_t run_operation(duk_context* context) {
@@ -99,6 +100,8 @@ void run_prelude(duk_context* context) {
     duk_call(context, 2);
     duk_get_prop_index(context, -1, 1);
     g_set_reader = keep(context);
+    duk_get_prop_index(context, -1, 2);
+    g_scope = keep(context);
     duk_get_prop_index(context, -1, 0);
     for (duk_uarridx_t shape = 0; auto& [inherited, shown] : g_prototypes) {
         duk_get_prop_index(context, -1, shape);
@@ -125,5 +128,7 @@ void push_inherited(duk_context* context, Shape shape, duk_idx_t name) {
 }
 
 void push_set_reader(duk_context* context) { duk_push_heapptr(context, g_set_reader); }
+
+void push_inherited_scope(duk_context* context) { duk_push_heapptr(context, g_scope); }
 
 }  // namespace kestrimor::javascript

@@ -19,4 +19,7 @@ void push_inherited(duk_context* context, Shape shape, duk_idx_t name);
 /// Pushes a function of a set and an index, which gives the item.
 void push_set_reader(duk_context* context);
 
+/// Pushes what the scope of each evaluation inherits: the global object, but with the scope as `globalThis`.
+void push_inherited_scope(duk_context* context);
+
 }  // namespace kestrimor::javascript

@@ -1,7 +1,7 @@
 /**
  * What a script sees of the runtime's objects, beside what the traps of their proxies do. Runs once, before any script.
  * Gets the functions of `prelude.cpp` and `prelude_operations`, and the global object. Returns the prototypes, in the
- * order of `Shape`, and the function that reads the items of a set.
+ * order of `Shape`, the function that reads the items of a set, and what each scope inherits.
  */
 (function (native, global) {
     'use strict';
@@ -288,16 +288,14 @@
 
     // ---- Globals
 
-    // An evaluation's scope inherits it, and so finds itself. No polyfill may put a fixed object in its place.
-    Object.defineProperty(global, 'globalThis', {
-        get: function () { return this; },
-        set: function (value) { if (this !== global) giveOwn('globalThis').call(this, value); },
-        configurable: false,
+    // An evaluation's scope inherits it, and so finds itself, whatever a polyfill makes of the global object's own.
+    var scope = Object.create(global, {
+        globalThis: {get: function () { return this; }, set: giveOwn('globalThis'), configurable: true},
     });
 
     function printer(print) { return function () { print([].map.call(arguments, String).join(' ')); }; }
 
     global.console = {log: printer(native.print), warn: printer(native.printError), error: printer(native.printError)};
 
-    return [prototypes, readSet];
+    return [prototypes, readSet, scope];
 })

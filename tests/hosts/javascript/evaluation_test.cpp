@@ -102,9 +102,7 @@ TEST_F(JavaScriptHost, AScopeIsTheGlobalObject) {
 TEST_F(JavaScriptHost, APolyfillForAllEvaluationsLeavesEachScopeItsGlobalThis) {
     EXPECT_EQ(evaluate("var globalThis = typeof globalThis === 'object' ? globalThis : this; globalThis === this"),
               true);
-    evaluate(R"(
-        if (Object.getOwnPropertyDescriptor(this, 'globalThis').configurable)
-            Object.defineProperty(this, 'globalThis', {value: this, writable: true, configurable: true});)");
+    evaluate("Object.defineProperty(this, 'globalThis', {value: this, writable: true, configurable: true})");
     EXPECT_EQ(evaluate("this === globalThis", EvaluationScope("n", 2)), true);
     EXPECT_EQ(expression("Object.keys(this).indexOf('globalThis')"), -1);
 }
