@@ -116,8 +116,12 @@ std::int64_t Command::Run() {
         while (Step()) {
         }
     };
-    // A VACUUM inserts views and triggers into the new schema.
-    ChangesRecords() ? run() : mConnection.KeepingLastInsertedRowid(run);
+    // SQLite itself inserts into a new virtual table's own tables, and a VACUUM the views and triggers into the new
+    // schema.
+    if (ChangesRecords() && !ChangesSchema())
+        run();
+    else
+        mConnection.KeepingLastInsertedRowid(run);
     // The count of the last change survives commands that change nothing.
     return sqlite3_total_changes64(database) == before ? 0 : sqlite3_changes64(database);
 }

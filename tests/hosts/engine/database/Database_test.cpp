@@ -261,6 +261,7 @@ TEST(Database, KnowsTheRecordThatItsCallerInsertedLast) {
         {"store", [&] { db->createKeyValue("pairs", 0); }},
         {"type", [&] { db->createType("colour", vcEnumeratedType); }},
         {"compacting", [&] { db->compact(); }},
+        {"virtual table", [&] { db.Run("CREATE VIRTUAL TABLE temp.words USING fts5 (a)"); }},
     };
     for (auto const& [name, change] : changes) {
         change();
