@@ -69,17 +69,21 @@ TEST(MailMessage, TheEnvelopeTakesOnlyAddresses) {
     // What is no name with an address is the server's to refuse.
     for (auto const& [mailbox, address] :
          {std::pair{"a@x.test", "a@x.test"},
+          {"postmaster", "postmaster"},
           {"<a@x.test>", "a@x.test"},
           {"J\u00F6rg <a@x.test>", "a@x.test"},
           {R"("Lee, Ann" <a@x.test>)", "a@x.test"},
           {R"("a, b"@x.test)", R"("a, b"@x.test)"},
-          {R"(5" <a@x.test>)", "a@x.test"},
+          {R"("a@x.test > b; c" <a@x.test>)", "a@x.test"},
+          {R"(5" <a@x.test>)", R"(5" <a@x.test>)"},
           {"<>", "<>"},
           {"Ann <>", "Ann <>"},
           {"Ann <a@x.test", "Ann <a@x.test"},
           {"> a <", "> a <"},
           {"<a@x.test> <b@x.test>", "<a@x.test> <b@x.test>"},
-          {"a@x.test; Ann <b@x.test>", "a@x.test; Ann <b@x.test>"},
+          {"a@x.test\tAnn <b@x.test>", "a@x.test\tAnn <b@x.test>"},
+          {"Lee; Ann <b@x.test>", "Lee; Ann <b@x.test>"},
+          {R"("a@x.test Ann <b@x.test>)", R"("a@x.test Ann <b@x.test>)"},
           {R"("Lee, a@x.test, "Ann" <b@x.test>)", R"("Lee, a@x.test, "Ann" <b@x.test>)"}}) {
         message.from = mailbox;
         EXPECT_EQ(message.Sender(), address) << mailbox;

@@ -97,14 +97,14 @@ std::vector<std::string> MailboxesIn(std::string const& list) {
     return mailboxes;
 }
 
-/// "ann@x.test" of "Ann <ann@x.test>". A "name" that is a list, as in "bob@x.test; Ann <ann@x.test>", makes the server
-/// refuse the whole, so that nobody is left out unnoticed.
+/// "ann@x.test" of "Ann <ann@x.test>". A name that isn't quoted, but may hold another address, goes to the server as it
+/// is. That refuses the whole, so nobody is left out unnoticed.
 std::string AddressOf(std::string const& mailbox) {
-    size_t const start = mailbox.find('<') + 1, end = mailbox.find('>');
-    std::string const name = mailbox.substr(0, start);
-    bool const isList = name.find('@') != name.npos && name.find_first_of(",;") != name.npos;
-    bool const hasName = start > 0 && start < end && end + 1 == mailbox.size() && !isList;
-    return hasName ? mailbox.substr(start, end - start) : mailbox;
+    size_t const name = mailbox.starts_with('"') ? mailbox.find('"', 1) + 1 : 0;
+    size_t const start = mailbox.find_first_of("\"@,;<>", name), size = mailbox.size();
+    bool const isNamed = start < size && mailbox[start] == '<' && mailbox.find('>', start) == size - 1;
+    std::string const address = isNamed ? mailbox.substr(start + 1, size - start - 2) : "";
+    return address.empty() ? mailbox : address;
 }
 
 /// A list that is too long for its line gets a blank after each comma, as it can be broken only there.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 
 #include "QMX/publ/Sets/ArraySet.h"
 #include "QMX/publ/Sets/BitSet.h"
@@ -44,7 +45,7 @@ unsigned* ArraySet::FindItem_NotSorted_MT_alg(unsigned id) const {
         unsigned* const first = mStorage.data() + offset;
         if (unsigned* const found = simd::FindItem(first, first + length, id)) result = found;
     };
-    details::ForEachChunk(mCount, kChunkIds, search, [&] { return result != nullptr; });
+    details::ForEachChunk(mCount, kChunkIds, std::cref(search), [&] { return result != nullptr; });
     return result;
 }
 

@@ -76,7 +76,7 @@ public:
         if (would_deadlock()) return;
         spin_guard const guard(g_waits_lock);
         std::erase(*g_waits, this);
-        // If the hook switches between fibers, a wait may end before one that began within it.
+        // Where the hook switches between fibers all the same, a wait may end before one that began within it.
         for (registered_wait* const other : *g_waits)
             if (other->hook_.interrupted == &hook_) other->hook_.interrupted = hook_.interrupted;
         t_current = hook_.interrupted;
