@@ -73,7 +73,6 @@ TEST(MailMessage, TheEnvelopeTakesOnlyAddresses) {
           {"<a@x.test>", "a@x.test"},
           {"J\u00F6rg <a@x.test>", "a@x.test"},
           {R"("Lee, Ann" <a@x.test>)", "a@x.test"},
-          {R"("a, b"@x.test)", R"("a, b"@x.test)"},
           {R"("a@x.test > b; c" <a@x.test>)", "a@x.test"},
           {R"(5" <a@x.test>)", R"(5" <a@x.test>)"},
           {"<>", "<>"},
@@ -84,13 +83,15 @@ TEST(MailMessage, TheEnvelopeTakesOnlyAddresses) {
           {"a@x.test\tAnn <b@x.test>", "a@x.test\tAnn <b@x.test>"},
           {"Lee; Ann <b@x.test>", "Lee; Ann <b@x.test>"},
           {R"("a@x.test Ann <b@x.test>)", R"("a@x.test Ann <b@x.test>)"},
-          {R"("Lee, a@x.test, "Ann" <b@x.test>)", R"("Lee, a@x.test, "Ann" <b@x.test>)"}}) {
+          {R"("Lee; a@x.test; "Ann <b@x.test>)", R"("Lee; a@x.test; "Ann <b@x.test>)"}}) {
         message.from = mailbox;
         EXPECT_EQ(message.Sender(), address) << mailbox;
         message.to = mailbox + " , ,Bob <b@x.test>"s;
         EXPECT_THAT(message.Recipients(), ElementsAre(address, "b@x.test")) << mailbox;
         EXPECT_THAT(message.Compose(0), HasSubstr("\r\nFrom: "s + mailbox + "\r\n"));
     }
+    message.to = R"("a@x.test, b@x.test")";  // No name, so that the server sees both and refuses them.
+    EXPECT_THAT(message.Recipients(), ElementsAre(R"("a@x.test)", R"(b@x.test")"));
 }
 
 TEST(MailMessage, ContentIsPlainTextUntilThereIsAnAttachment) {

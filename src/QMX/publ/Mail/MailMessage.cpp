@@ -83,16 +83,19 @@ std::string MessageId(std::string const& date, std::string const& sender) {
     return id.str();
 }
 
-/// The mailboxes of a list without the blanks around them. A comma between quotes belongs to a name.
+/// Where the "<" behind a quoted name at `start` is. What else stands between quotes may be several mailboxes.
+size_t BehindName(std::string const& text, size_t start) {
+    size_t const quote = text[start] == '"' ? text.find('"', start + 1) : text.npos;
+    size_t const next = quote == text.npos ? quote : text.find_first_not_of(" \t", quote + 1);
+    return next != text.npos && text[next] == '<' ? next : start;
+}
+
+/// The mailboxes of a list without the blanks around them. A comma in a quoted name belongs to it.
 std::vector<std::string> MailboxesIn(std::string const& list) {
     std::vector<std::string> mailboxes;
-    for (size_t start = 0, end = 0; start < list.size(); start = end + 1) {
-        for (end = start; end < list.size() && list[end] != ','; ++end) {
-            size_t const quote = list[end] == '"' ? list.find('"', end + 1) : list.npos;
-            if (quote != list.npos) end = quote;
-        }
-        size_t const first = list.find_first_not_of(" \t", start);
-        if (first < end) mailboxes.push_back(list.substr(first, list.find_last_not_of(" \t", end - 1) + 1 - first));
+    for (size_t start, end = 0; (start = list.find_first_not_of(", \t", end)) != list.npos;) {
+        end = std::min(list.find(',', BehindName(list, start)), list.size());
+        mailboxes.push_back(list.substr(start, list.find_last_not_of(" \t", end - 1) + 1 - start));
     }
     return mailboxes;
 }
@@ -100,8 +103,7 @@ std::vector<std::string> MailboxesIn(std::string const& list) {
 /// "ann@x.test" of "Ann <ann@x.test>". A name that isn't quoted, but may hold another address, goes to the server as it
 /// is. That refuses the whole, so nobody is left out unnoticed.
 std::string AddressOf(std::string const& mailbox) {
-    size_t const name = mailbox.starts_with('"') ? mailbox.find('"', 1) + 1 : 0;
-    size_t const start = mailbox.find_first_of("\"@,;<>", name), size = mailbox.size();
+    size_t const start = mailbox.find_first_of("\"@,;<>", BehindName(mailbox, 0)), size = mailbox.size();
     bool const isNamed = start < size && mailbox[start] == '<' && mailbox.find('>', start) == size - 1;
     std::string const address = isNamed ? mailbox.substr(start + 1, size - start - 2) : "";
     return address.empty() ? mailbox : address;
