@@ -167,5 +167,18 @@ TEST(FileFailure, EndsNoTransactionWithoutAReport) {
     }
 }
 
+TEST(FileFailure, LeavesARollbackToItsCaller) {
+    TempFolder const folder;
+    auto const database = TestDatabase::At(folder / "data");
+    database->create();
+    // So much goes into the log with the next command, which does not report a failure of that.
+    database.Run(
+        "PRAGMA journal_mode = WAL; CREATE TABLE item (a); BEGIN; INSERT INTO item VALUES (zeroblob(40000000))");
+    fault planned(faults::resource::files, 1, fault::duration::lasting);
+    planned.during([&] { database.Run("SAVEPOINT step"); });
+    database.Run("ROLLBACK");
+    EXPECT_EQ(database.Rows("SELECT count(*) FROM item"), "0");
+}
+
 }  // namespace
 }  // namespace qmx::test

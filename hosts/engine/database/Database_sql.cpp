@@ -82,7 +82,7 @@ std::int64_t Database::RunCommand(std::string_view sql) {
         if (command.UndoesTransaction() && connection->HasReadLock())
             reading.emplace(*connection, "SELECT EXISTS (SELECT 1 FROM main.sqlite_schema)").Step();
     } catch (...) {
-        // A disk that is full has ended the transaction.
+        // A full disk or a lack of memory has ended the transaction.
         if (!connection->InTransaction()) return 0;
         // The rollback may free the memory that this lacks.
     }
