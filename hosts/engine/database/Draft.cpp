@@ -52,12 +52,15 @@ void Draft::RemoveAbandoned(std::string const& path) {
     }
 }
 
-Draft::Draft(std::string path) : mPath(std::move(path)), mDatabase("") {
+Draft::Draft(std::string path, mode_t mode) : mPath(std::move(path)), mDatabase("") {
     RemoveAbandoned(mPath);
     for (int number = 0; number < kMostDrafts; ++number) {
         mDraft = DraftFor(mPath, number);
         mDatabase = DatabaseOf(mDraft);
-        mFile.reset(std::fopen(mDraft.c_str(), "wbxe"));
+        // `RemoveAbandoned` has to read it.
+        posix::Descriptor file(::open(mDraft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode | S_IRUSR));
+        mFile.reset(file ? ::fdopen(file.get(), "wb") : nullptr);
+        if (mFile) (void)file.Release();
         if (mFile && Hold()) return;
         if (!mFile && errno != EEXIST) FailBySystem("cannot write " + mPath, errno);
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <cstdio>
 #include <memory>
 #include <string>
@@ -17,8 +19,8 @@ using File = std::unique_ptr<std::FILE, FileCloser>;
 /// the process is killed meanwhile, whoever makes, replaces or removes the file next removes the draft.
 class Draft {
 public:
-    /// Makes the file.
-    explicit Draft(std::string path);
+    /// Makes the file with these permissions, less those that the process gives no new file.
+    explicit Draft(std::string path, mode_t mode = 0666);
     Draft(Draft const&) = delete;
     Draft& operator=(Draft const&) = delete;
     ~Draft();

@@ -61,7 +61,8 @@ public:
         mOld = std::filesystem::status(mPath, ignored);
         if (is_regular_file(mOld)) Require(::eaccess(mPath.c_str(), W_OK) == 0);
         if (is_regular_file(mOld) || mOld.type() == std::filesystem::file_type::not_found) {
-            mDraft.emplace(std::filesystem::absolute(Followed(path)));
+            mDraft.emplace(std::filesystem::absolute(Followed(path)),
+                           exists(mOld) ? static_cast<mode_t>(mOld.permissions()) : 0666);
         } else {
             mDevice.reset(std::fopen(mPath.c_str(), "wbe"));
             Require(mDevice != nullptr);

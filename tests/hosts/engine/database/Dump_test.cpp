@@ -15,7 +15,8 @@
 
 namespace {
 bool gReplacesAlways = false;
-}
+mode_t gModeBefore = 0;
+}  // namespace
 
 /// Replaces the system's function. With `gReplacesAlways`, it fails as on a volume that supports no flags.
 extern "C" int renameat2(int oldFolder, char const* oldPath, int newFolder, char const* newPath,
@@ -24,6 +25,14 @@ extern "C" int renameat2(int oldFolder, char const* oldPath, int newFolder, char
         return static_cast<int>(::syscall(SYS_renameat2, oldFolder, oldPath, newFolder, newPath, flags));
     errno = EINVAL;
     return -1;
+}
+
+/// Replaces the system's function, and notes in `gModeBefore` what it changes.
+extern "C" int fchmod(int file, mode_t mode) noexcept {
+    struct stat before{};
+    ::fstat(file, &before);
+    gModeBefore = before.st_mode;
+    return static_cast<int>(::syscall(SYS_fchmod, file, mode));
 }
 
 namespace qmx::test {
@@ -189,6 +198,7 @@ TEST(Dump, WritesToTheFileThatThePathLeadsTo) {
     folder.Write("target", "old");
     dump(folder / "link");
     EXPECT_EQ(fs::status(folder / "target").permissions(), fs::perms{0604});
+    EXPECT_EQ(gModeBefore & S_IRWXG, 0u) << "others could read the draft";
     EXPECT_THAT(folder.Read("target"), testing::HasSubstr("CREATE TABLE t (a);"));
 
     fs::create_symlink("/dev/full", folder / "device");
