@@ -399,13 +399,17 @@ void Connection::LimitMemory(Compiled const& command) {
     }
     // What only reads needs no room, and what a ROLLBACK takes back need not be written first.
     bool const needsRoom = mayWrite || command.beginsTransaction;
-    int bytes = 0, unused = 0;
-    if (mKeepsChanges && !mHasStep && needsRoom)
+    if (!mKeepsChanges || mHasStep || !needsRoom) return;
+    auto const bytesInCache = [handle] {
+        int bytes = 0, unused = 0;
         sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);
-    if (bytes - mBytesKept < gMostBytesKept) return;
+        // SQLite counts in an int, which is negative from 2 GB on.
+        return std::int64_t{static_cast<unsigned>(bytes)};
+    };
+    if (bytesInCache() - mBytesKept < gMostBytesKept) return;
     // The next command reports a failure.
     sqlite3_db_cacheflush(handle);
-    sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &mBytesKept, &unused, 0);
+    mBytesKept = bytesInCache();
 }
 
 Connection::Compiled Connection::Compile(std::string_view sql) {

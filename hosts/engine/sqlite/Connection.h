@@ -174,7 +174,7 @@ private:
     /// Whether the open transaction has a SAVEPOINT.
     bool mHasStep = false;
     /// What the cache held once changes were last written from it.
-    int mBytesKept = 0;
+    std::int64_t mBytesKept = 0;
     /// The command that runs comes from a dump.
     bool mIsDumped = false;
 };

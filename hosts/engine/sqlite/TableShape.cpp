@@ -130,7 +130,8 @@ bool HasTable(Connection& connection, std::string const& schema, std::string_vie
 }
 
 std::int64_t SizeOfTable(Connection& connection, std::string const& schema, std::string const& name) {
-    return connection.Integer("SELECT sum(pgsize) FROM dbstat(?, 1) WHERE name IN (SELECT name FROM " + schema +
+    // SQLite itself would sum them in 32 bits.
+    return connection.Integer("SELECT sum(pgsize) FROM dbstat(?) WHERE name IN (SELECT name FROM " + schema +
                                   ".sqlite_schema WHERE tbl_name = ?)",
                               {schema, name});
 }
