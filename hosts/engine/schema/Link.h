@@ -107,7 +107,8 @@ private:
     /// A subquery of all linked pairs of rowids, as the columns "near" and "far".
     std::string Pairs(Side near) const;
     /// The far records of the pairs that meet the condition.
-    smart_ptr<qmx::I_RowSet> Find(Side near, std::string const& condition, Row const& parameters) const;
+    smart_ptr<qmx::I_RowSet> Find(Side near, std::string const& condition, Row const& parameters,
+                                  bool asBitSet = false) const;
     bool HasChildren(unsigned recId) const;
     // `Modify` calls these two, and gives them the connection.
 

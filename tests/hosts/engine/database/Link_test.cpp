@@ -46,6 +46,23 @@ TEST(Link, FindsWhatTheJoinFinds) {
                 ElementsAre(1, 2, 3));
 }
 
+TEST(Link, ListsFewRecordsAmongLargeNumbersOnceAndInOrder) {
+    TestDatabase const db(R"(CREATE TABLE p (id INTEGER PRIMARY KEY);
+                             CREATE TABLE c (id INTEGER PRIMARY KEY, p REFERENCES p);
+                             INSERT INTO p VALUES (7), (2000000);
+                             INSERT INTO c VALUES (1, 2000000), (2, 7), (3000000, 2000000))");
+    auto const parent = db->table("p"), child = db->table("c");
+    auto const link = child->Link(1);
+    auto const parents = link->FindAllLinked(child, parent, kDown);
+    EXPECT_EQ(parents->get_Kind(), kArraySet);
+    EXPECT_THAT(IdsOf(parents), ElementsAre(7, 2000000));
+    EXPECT_THAT(IdsOf(link->FindLinked(2000000, parent, child, kDown)), ElementsAre(1, 3000000));
+
+    auto const children = link->FindLinkedAsBitSet(parents, parent, child, kDown);
+    EXPECT_EQ(children->get_Kind(), kBitSet);
+    EXPECT_TRUE(children->IsEqual(child->SelectAllRecords()->get_Set()));
+}
+
 TEST(Link, LinksAndUnlinksByRecord) {
     Family const family;
     unsigned const pair[] = {3, 4};
