@@ -1,6 +1,7 @@
 #include "kestrimor_bindings/values/Value.h"
 
 #include <algorithm>
+#include <limits>
 #include <string>
 
 #include "QMX/publ/Base/xException.h"
@@ -123,7 +124,9 @@ void Value::setString(String const& text) const {
         // Resizing wipes the datum, and storing a text can fail. So a twin takes it first, which only needs copying
         // then.
         qmx::I_Value_Ptr const twin = value->Clone(false);
-        twin->put_Allocated(static_cast<unsigned>(copy.length()) * sizeof(qmx::UChar) + kTerminatorSize);
+        size_t const bytes = copy.length() * sizeof(qmx::UChar) + kTerminatorSize;
+        // A value refuses the largest size, and would take a wrapped one.
+        twin->put_Allocated(static_cast<unsigned>(std::min<size_t>(bytes, std::numeric_limits<unsigned>::max())));
         twin->put_String(copy);
         value->put_Allocated(twin->get_Allocated());
         value->Assign(*twin);

@@ -74,6 +74,7 @@ TEST(MailMessage, TheEnvelopeTakesOnlyAddresses) {
           {"J\u00F6rg <a@x.test>", "a@x.test"},
           {R"("Lee, Ann" <a@x.test>)", "a@x.test"},
           {R"("a@x.test > b; c" <a@x.test>)", "a@x.test"},
+          {R"("Ann \"Annie\" Lee, \\" <a@x.test>)", "a@x.test"},
           {R"(5" <a@x.test>)", R"(5" <a@x.test>)"},
           {"<>", "<>"},
           {"Ann <>", "Ann <>"},

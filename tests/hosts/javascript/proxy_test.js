@@ -53,6 +53,7 @@ var tests = {
         check([items.push(2), items.shift(), items.splice(1, 1), items.sort()], [4, 5, [4], [1, 2]]);
         check([items.map(String), items.concat(3), Math.max.apply(null, items)], [['1', '2'], [1, 2, 3], 2]);
         check(newList(['v', undefined, 'u', null]).sort().map(String), ['null', 'u', 'v', 'undefined']);
+        failureOf(function () { items.push.call(quor.print); });
     },
 
     aListFollowsAnArrayThroughRandomSteps: function () {

@@ -85,7 +85,8 @@ std::string MessageId(std::string const& date, std::string const& sender) {
 
 /// Where the "<" behind a quoted name at `start` is. What else stands between quotes may be several mailboxes.
 size_t BehindName(std::string const& text, size_t start) {
-    size_t const quote = text[start] == '"' ? text.find('"', start + 1) : text.npos;
+    size_t quote = text[start] == '"' ? text.find_first_of("\"\\", start + 1) : text.npos;
+    while (quote != text.npos && text[quote] == '\\') quote = text.find_first_of("\"\\", quote + 2);
     size_t const next = quote == text.npos ? quote : text.find_first_not_of(" \t", quote + 1);
     return next != text.npos && text[next] == '<' ? next : start;
 }
@@ -144,9 +145,16 @@ std::string BodyPart(std::string const& body, std::string charset) {
     bool const isBase64 = HasTooLongLine(wire);
     if (isBase64 && charset == "us-ascii") charset = "UTF-8";  // Filters take ASCII that is encoded for spam.
     std::string const type = "Content-Type: text/plain; charset=" + charset + "\r\n";
-    if (isBase64)
-        return type + "Content-Transfer-Encoding: base64\r\n\r\n" +
-               DataToBase64AsStdString(wire.data(), static_cast<uint32_t>(wire.size()), true);
+    if (isBase64) {
+        std::string text = type + "Content-Transfer-Encoding: base64\r\n\r\n";
+        // In pieces of whole lines, as a length has 32 bits there.
+        constexpr size_t kPiece = kMaxBase64Line / 4 * 3 << 20;
+        for (size_t done = 0; done < wire.size(); done += kPiece) {
+            std::string_view const piece = std::string_view(wire).substr(done, kPiece);
+            text += DataToBase64AsStdString(piece.data(), static_cast<uint32_t>(piece.size()), true);
+        }
+        return text;
+    }
     return type + (charset == "us-ascii" ? "" : "Content-Transfer-Encoding: 8bit\r\n") + "\r\n" + wire;
 }
 

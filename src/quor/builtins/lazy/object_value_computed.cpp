@@ -92,8 +92,8 @@ private:
 };
 
 // A new process lacks the threads that its parent's waits belong to.
-[[maybe_unused]] int const failure = pthread_atfork([] { g_waits_lock.lock(); }, [] { g_waits_lock.unlock(); },
-                                                    [] { g_waits->clear(), g_waits_lock.unlock(); });
+[[maybe_unused]] int const atfork_error = pthread_atfork([] { g_waits_lock.lock(); }, [] { g_waits_lock.unlock(); },
+                                                         [] { g_waits->clear(), g_waits_lock.unlock(); });
 
 bool was_interrupted(Any const& result) noexcept try {
     if (Error const error = raw_error(result))

@@ -18,7 +18,6 @@ public:
 
     /// The Type of `I_Immutable` when none was given.
     Type elements_type() const;
-    content_type const& stored_elements_type() const noexcept { return item_type_; }
 
     /// A snapshot, in the order of insertion.
     value_vector to_list(size_t limit = SIZE_MAX) const { return keys(limit); }

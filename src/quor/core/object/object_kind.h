@@ -35,7 +35,6 @@ public:
 
     constexpr bool contains(object_kind kind) const noexcept { return bits_ >> static_cast<unsigned>(kind) & 1; }
     constexpr bool empty() const noexcept { return bits_ == 0; }
-    constexpr kind_set operator|(kind_set other) const noexcept { return from_bits(bits_ | other.bits_); }
 
 private:
     static constexpr uint32_t bit(object_kind kind) noexcept { return 1U << static_cast<unsigned>(kind); }

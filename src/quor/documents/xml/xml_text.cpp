@@ -14,7 +14,10 @@ namespace quor::internal {
 namespace {
 
 /// pugixml expands a character reference without asking whether its number is a character.
-String xml_from_utf8(std::string_view text) { return validate_utf8(text) ? String(text) : String(mended_utf8(text)); }
+String xml_from_utf8(std::string_view text) {
+    if (text.empty()) return {};
+    return validate_utf8(text) ? String(text) : String(mended_utf8(text));
+}
 
 XmlNode xml_from_pugi_node(pugi::xml_node element);
 

@@ -53,8 +53,11 @@ String DataFromBase64(String const& text) {
     size_t const length = digits.size() * 3 / 4;
     digits.resize((digits.size() + 3) / 4 * 4, '=');
     std::string bytes(digits.size() / 4 * 3, '\0');
-    if (EVP_DecodeBlock(AsBytes(bytes.data()), AsBytes(digits.data()), static_cast<int>(digits.size())) < 0) {
-        return String();
+    constexpr size_t kPiece = 1 << 30;  // The decoder counts in an `int`.
+    for (size_t done = 0; done < digits.size(); done += kPiece) {
+        int const count = static_cast<int>(std::min(digits.size() - done, kPiece));
+        if (EVP_DecodeBlock(AsBytes(bytes.data() + done / 4 * 3), AsBytes(digits.data() + done), count) < 0)
+            return String();
     }
     return internal::WidenBytes(std::string_view(bytes).substr(0, length));
 }
