@@ -8,7 +8,9 @@
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/bytes/ByteArray.h"
+#include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_sequence.h"
+#include "quor/core/object/object_value_instance.h"
 #include "quor/core/text/object_value_string.h"
 
 namespace kestrimor::python {
@@ -113,8 +115,10 @@ std::string_view utf8_of(PyObject* text) {
 
 Object to_str(String const& string) {
     auto const* object = string.object_if<internal::object_value_string>();
-    if (object && !object->is_stored_as_u8()) return from_utf16(object->u16());
-    std::string_view const utf8 = string.viewUtf8();
+    // An instance of a class of texts gets its text from a method.
+    if (!object) return to_str(unlocked([&] { return String(string.viewUtf8()); }));
+    if (!object->is_stored_as_u8()) return from_utf16(object->u16());
+    std::string_view const utf8 = object->u8();
     return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));
 }
 
@@ -180,6 +184,12 @@ internal::value_vector to_values(PyObject* sequence) {
     for (Py_ssize_t i = 0; i < PyTuple_GET_SIZE(snapshot.get()); ++i)
         values.push_back(to_runtime(PyTuple_GET_ITEM(snapshot.get(), i)));
     return values;
+}
+
+bool may_wait(Any const& value) noexcept {
+    if (internal::is_wrapped(value) || (value && value.get()->has_prototype())) return true;
+    auto const* const instance = value.object_if<internal::object_value_instance>();
+    return instance && instance->class_value().property_slot(Any::$$__class__);
 }
 
 }  // namespace kestrimor::python

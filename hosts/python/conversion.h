@@ -34,4 +34,13 @@ internal::value_vector to_values(PyObject* sequence);
 
 std::string_view utf8_of(PyObject* text);
 
+/// Whether a cast of the value may evaluate a lazy one or run a script. Another thread may be computing that lazy
+/// value, and wait for the lock.
+bool may_wait(Any const& value) noexcept;
+
+/// What a cast, or a function like it, makes of the value.
+auto examine(Any const& value, auto const& cast) {
+    return may_wait(value) ? unlocked([&] { return cast(value); }) : cast(value);
+}
+
 }  // namespace kestrimor::python

@@ -183,7 +183,7 @@ Appearance appearance_of(Error const& error) {
         // No other cause changes the class.
     }
     if (BadAlloc::cast(error)) return {.cls = g_memory_error};
-    return {.cls = BadArgument::cast(error) ? g_type_error : g_exception_class};
+    return {.cls = examine(error, BadArgument::cast) ? g_type_error : g_exception_class};
 }
 
 /// Raises the exception with the context that it has. `PyErr_SetObject` would replace that.
@@ -225,7 +225,8 @@ Error error_in(PyObject* exception) {
                            ? PyObject_GetAttrString(exception, "error")
                            : nullptr);
     PyErr_Clear();
-    return error && is_proxy(error.get()) ? Error::cast(value_of(error.get())) : internal::empty_handle<Error>();
+    return error && is_proxy(error.get()) ? examine(value_of(error.get()), Error::cast)
+                                          : internal::empty_handle<Error>();
 }
 
 /// Valid as long as the text. Empty if there is none, or if it has no UTF-8. Clears the exception that is set.

@@ -66,8 +66,8 @@ CollectionType const* collection_type_of(Object const& operand) {
 }
 
 bool is_of(CollectionType const& type, Object const& operand) {
-    return is_proxy(operand.get()) ? static_cast<bool>(type.protocol.cast(value_of(operand.get())))
-                                   : collection_type_of(operand) == &type;
+    auto const cast = [&](Any const& value) { return static_cast<bool>(type.protocol.cast(value)); };
+    return is_proxy(operand.get()) ? examine(value_of(operand.get()), cast) : collection_type_of(operand) == &type;
 }
 
 /// Compares as Python does: by the first items that differ, or else by length. Converts no items that are equal.
@@ -161,8 +161,9 @@ PyObject* compare(PyObject* self, PyObject* other, int operation) {
     if (type && is_of(*type, left) && is_of(*type, right)) return compare_items(*type, left, right, operation);
 
     // The runtime compares decimals faster: Python's would have to be made from their digits.
-    bool const are_decimals =
-        is_proxy(left.get()) && is_proxy(right.get()) && are_both<Decimal>(value_of(left.get()), value_of(right.get()));
+    bool const are_decimals = is_proxy(left.get()) && is_proxy(right.get()) &&
+                              examine(value_of(left.get()), Decimal::cast) &&
+                              examine(value_of(right.get()), Decimal::cast);
     if (are_decimals) return compare_in_runtime(left, right, operation);
 
     Object first = plain(left), second = plain(right);
@@ -182,7 +183,7 @@ template <auto const& kMethod>
 Object call_operator(Object const& left, Object const& right) {
     std::optional<Any> const self = value_unless_foreign(left), operand = value_unless_foreign(right);
     std::optional<Any> const result = self && operand ? call_if_any(*self, kMethod, {&*operand, 1}) : std::nullopt;
-    return result && !is_none(*result) ? to_python(*result) : Object(Py_NewRef(Py_NotImplemented));
+    return result && !examine(*result, is_none) ? to_python(*result) : Object(Py_NewRef(Py_NotImplemented));
 }
 
 /// Whether to try the runtime's operator first. It would add a text to a collection as the codes of its characters.
@@ -267,7 +268,7 @@ PyObject* to_number(PyObject* self) {
 }
 
 Py_hash_t hash(PyObject* self) {
-    if (Module const module = Module::cast(value_of(self)))
+    if (Module const module = examine(value_of(self), Module::cast))
         return succeeded(PyObject_Hash(owned(PyLong_FromVoidPtr(module.get())).get()));
     // What equals a value of Python's own must have the same hash. A database value can change, so it has no hash.
     Any const value = unlocked([&] { return script::evaluated(value_of(self)); });

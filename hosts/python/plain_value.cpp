@@ -120,15 +120,15 @@ Any to_decimal(PyObject* number) {
 
 Object plain_value_of(Any const& value) {
     if (auto const* integer = value.object_if<internal::object_value_integer_base>()) return to_int(*integer);
-    if (String const text = String::cast(value)) return to_str(text);
-    if (Decimal const decimal = Decimal::cast(value))
+    if (String const text = examine(value, String::cast)) return to_str(text);
+    if (Decimal const decimal = examine(value, Decimal::cast))
         return owned(PyObject_CallOneArg(decimal_class().get(), to_str(decimal.toString()).get()));
 
     import_datetime();
-    if (Duration const span = Duration::cast(value)) return from_duration(span);
-    DateTime const both = DateTime::cast(value);
-    Date const date = both ? both.date() : Date::cast(value);
-    Time const time = both ? both.time() : Time::cast(value);
+    if (Duration const span = examine(value, Duration::cast)) return from_duration(span);
+    DateTime const both = examine(value, DateTime::cast);
+    Date const date = both ? both.date() : examine(value, Date::cast);
+    Time const time = both ? both.time() : examine(value, Time::cast);
     if (!date && !time) return nullptr;
     try {
         return from_moment(date, time);
@@ -141,11 +141,11 @@ Object plain_value_of(Any const& value) {
 
 int64_t nanoseconds_beyond(Any const& value) {
     int64_t nanoseconds = 0;
-    if (Duration const span = Duration::cast(value)) {
+    if (Duration const span = examine(value, Duration::cast)) {
         nanoseconds = span.totalNanoseconds();
-    } else if (DateTime const both = DateTime::cast(value)) {
+    } else if (DateTime const both = examine(value, DateTime::cast)) {
         nanoseconds = both.time().nanoSeconds();
-    } else if (Time const time = Time::cast(value)) {
+    } else if (Time const time = examine(value, Time::cast)) {
         nanoseconds = time.nanoSeconds();
     }
     int64_t const rest = nanoseconds % Duration::kMicrosecond;

@@ -60,6 +60,7 @@ Object new_proxy(Any value, PyTypeObject* type) {
 }
 
 /// What a script has put in the place of a module's member, as tests do, by the names of both. Only Python sees it.
+/// The member's name alone is a key too, from then on.
 PyObject* g_replacements = nullptr;
 
 // ---- Members
@@ -69,8 +70,7 @@ Object replacement_key(Module const& module, PyObject* name) {
 }
 
 /// Borrowed; null if nothing has replaced the member.
-PyObject* replacement_of(PyObject* self, PyObject* name) {
-    Module const module = Module::cast(value_of(self));
+PyObject* replacement_of(Module const& module, PyObject* name) {
     PyObject* const found =
         module ? PyDict_GetItemWithError(g_replacements, replacement_key(module, name).get()) : nullptr;
     if (PyErr_Occurred()) throw Raised();
@@ -122,8 +122,10 @@ bool is_pythons(PyObject* self, PyObject* name) {
 
 PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
-    if (PyDict_GET_SIZE(g_replacements) > 0)
-        if (PyObject* const replacement = replacement_of(self, name)) return Py_NewRef(replacement);
+    // Any other name is no reason to evaluate a lazy value.
+    if (PyDict_GET_SIZE(g_replacements) > 0 && succeeded(PyDict_Contains(g_replacements, name)))
+        if (PyObject* const replacement = replacement_of(examine(value_of(self), Module::cast), name))
+            return Py_NewRef(replacement);
     // `protocol.py` defines `get` for maps: its default may be an object that cannot be converted for the runtime.
     bool const is_get = Py_IS_TYPE(self, g_types.map) && text == "get";
     if (is_pythons(self, name) || is_get) return PyObject_GenericGetAttr(self, name);
@@ -142,13 +144,14 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
 
 int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
     std::string_view const text = utf8_of(name);
+    Module const module = examine(value_of(self), Module::cast);
     if (!value) {
-        if (!replacement_of(self, name)) raise(PyExc_TypeError, "a property cannot be deleted");
-        check(PyDict_DelItem(g_replacements, replacement_key(Module::cast(value_of(self)), name).get()));
+        if (!replacement_of(module, name)) raise(PyExc_TypeError, "a property cannot be deleted");
+        check(PyDict_DelItem(g_replacements, replacement_key(module, name).get()));
         return 0;
     }
-    if (Module const module = Module::cast(value_of(self));
-        module && unlocked([&] { return !script::has_setter(module, text) && script::member(module, text); })) {
+    if (module && unlocked([&] { return !script::has_setter(module, text) && script::member(module, text); })) {
+        check(PyDict_SetItem(g_replacements, name, Py_None));
         check(PyDict_SetItem(g_replacements, replacement_key(module, name).get(), value));
         return 0;
     }
@@ -169,7 +172,7 @@ PyObject* list_members(PyObject* self, PyObject*) {
 
 /// A module's members as they are now: whoever replaces one looks there for what to put back.
 PyObject* get_members(PyObject* self, void*) {
-    if (!Module::cast(value_of(self))) raise(PyExc_AttributeError, "only a module has a __dict__");
+    if (!examine(value_of(self), Module::cast)) raise(PyExc_AttributeError, "only a module has a __dict__");
     Object const names = owned(list_members(self, nullptr)), members = owned(PyDict_New());
     for (Py_ssize_t i = 0; i < PyList_GET_SIZE(names.get()); ++i) {
         PyObject* const name = PyList_GET_ITEM(names.get(), i);
@@ -256,7 +259,7 @@ Py_ssize_t length(PyObject* self) {
 
 /// The items of a slice as a Python list, which is a copy as any slice is.
 PyObject* get_slice(Any const& object, PyObject* slice) {
-    auto const sequence = I_Sequence_Generic::cast(object);
+    auto const sequence = examine(object, I_Sequence_Generic::cast);
     if (!sequence) raise(PyExc_TypeError, "only a sequence has slices");
     Py_ssize_t start, stop, step;
     check(PySlice_Unpack(slice, &start, &stop, &step));

@@ -4,6 +4,7 @@ import _testcapi
 import copy
 import dataclasses
 import faulthandler
+import json
 import pickle
 import queue
 import sys
@@ -12,6 +13,7 @@ import time
 import traceback
 import typing
 import unittest
+import unittest.mock
 import weakref
 
 import kestrimor
@@ -308,6 +310,47 @@ class Functions(unittest.TestCase):
         threads = queue.Queue()
         quor.Lazy(threading.get_ident).evaluateAsync(threads.put)
         self.assertNotEqual(threads.get(timeout=10), threading.get_ident())
+
+    def test_a_thread_waits_for_the_lazy_value_that_another_computes(self):
+        faulthandler.dump_traceback_later(60, exit=True)
+        self.addCleanup(faulthandler.cancel_dump_traceback_later)
+
+        def compute():
+            entered.set()
+            time.sleep(0.01)
+            return 6
+
+        def outcome(use, value):
+            try:
+                return use(value)
+            except Exception as exception:
+                return repr(exception)
+
+        def based_on(lazy):
+            instance = quor.defclass(["Based"])()
+            quor.set_prototype_of(instance, lazy)
+            return instance
+
+        def adding(lazy):
+            def __add__(self, other):
+                return lazy
+            methods_entry = 18
+            return quor.defclass(["Adding", [methods_entry, __add__]])()
+
+        with unittest.mock.patch("quor.display"):
+            pass
+        for stand_in in (lambda lazy: lazy, quor.weak_ref, based_on, adding):
+            for use in (hash, vars, bool, json.dumps, lambda it: it == 6, lambda it: it == quor.Decimal(6),
+                        lambda it: [6] == it, lambda it: it[:1], lambda it: it + 1, lambda it: it.display,
+                        lambda it: setattr(it, "x", 1), lambda it: delattr(it, "x")):
+                entered, lazy = threading.Event(), quor.Lazy(compute)
+                value = stand_in(lazy)
+                computer = threading.Thread(target=bool, args=[lazy])
+                computer.start()
+                self.assertTrue(entered.wait(10))
+                seen = outcome(use, value)
+                computer.join()
+                self.assertEqual(seen, outcome(use, value))
 
     def test_a_value_crosses_while_a_validator_waits_for_the_interpreter(self):
         faulthandler.dump_traceback_later(60, exit=True)

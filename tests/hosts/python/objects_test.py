@@ -343,6 +343,7 @@ class Proxies(unittest.TestCase):
                     self.assertIs(quor.curl.CurlRequest, inner)
                 self.assertIs(quor.curl.CurlRequest, double)
             self.assertEqual(quor.curl.CurlRequest, original)
+        self.assertFalse(quor.Lazy(lambda: 1).evaluated)
         with self.assertRaises(QuorError):
             quor.curl.CurlReqest = None
 
