@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include <random>
 
@@ -162,6 +163,81 @@ TEST(PictureCodecs, RefuseWhatIsLargerThanTheHostAllows) {
     EXPECT_EQ(DecodeAny(EncodeTiff(Gradient(2, 3), 1)).height(), 3U);
     EXPECT_THAT([] { DecodeAny(Bmp("03000000", "1800 00000000", "")); }, FailsWith(PLTextException::kBadSize));
     EXPECT_THAT([] { DecodeAny(TiffOfStrips("6400", "7000")); }, FailsWith(PLTextException::kBadSize));
+}
+
+int64_t PeakKilobytes() {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss;
+}
+
+TEST(PictureCodecs, LeaveTheTextsOfAPngCompressed) {
+    for (std::string const start : {"b'zTXtk\\0\\0'", "b'iTXtk\\0\\1\\0\\0\\0'"}) {
+        // Thirty texts of 8 MB, each in 8 KB.
+        Bytes const png = FromPython(
+            "(lambda png, text: png[:33] + 30 * (struct.pack('>I', len(text) - 4) + text + "
+            "struct.pack('>I', zlib.crc32(text))) + png[33:])(saved(noise, 'PNG'), " +
+            start + " + zlib.compress(b'a' * 7_900_000))");
+        int64_t const before = PeakKilobytes();
+        EXPECT_EQ(RgbaOf(DecodeAny(png)), FromPython("noise.tobytes()")) << start;
+        EXPECT_LT(PeakKilobytes() - before, 50'000) << start;
+    }
+}
+
+TEST(PictureCodecs, RefuseAJpegOfMoreThanAHundredPasses) {
+    Bytes const file = FromPython("saved(noise.convert('L'), 'JPEG', progressive=True)");
+    Bytes const mark = FromHex("FFDA"), table = FromHex("FFC4");
+    auto const scan = std::search(file.begin(), file.end(), mark.begin(), mark.end());
+    auto const next = std::search(scan, file.end(), table.begin(), table.end());
+    Bytes const pass(scan, next), rest(scan, file.end());
+    Bytes start(file.begin(), scan);
+    // Pillow writes six.
+    for (int more = 0; more < 94; ++more) start = start + pass;
+    EXPECT_NO_THROW(DecodeAny(start + rest));
+    EXPECT_THAT([&] { DecodeAny(start + pass + rest); }, FailsWith(PLTextException::kDamaged));
+}
+
+/// A TIFF whose `data` starts at byte 8.
+Bytes Tiff(Bytes const& data, std::string const& tags) {
+    Bytes const directory = FromHex(tags);
+    uint16_t const start = 8 + data.size();
+    return FromHex("49492A00") + Bytes{uint8_t(start), uint8_t(start >> 8), 0, 0} + data +
+           Bytes{uint8_t(directory.size() / 12), 0} + directory + Bytes(4);
+}
+
+/// A grey TIFF of 1 by 300 pixels. Each is a strip of `size` bytes, and all strips start at byte 8.
+Bytes TiffOfSharedStrips(std::string const& size, std::string const& moreTags = "") {
+    Bytes places, sizes;
+    for (int strip = 0; strip < 300; ++strip) {
+        places = places + FromHex("0800");
+        sizes = sizes + FromHex(size);
+    }
+    return Tiff(places + sizes,
+                "00010300 01000000 01000000 01010300 01000000 2C010000 02010300 01000000 08000000"
+                "06010300 01000000 01000000 11010300 2C010000 08000000 15010300 01000000 01000000"
+                "16010300 01000000 01000000 17010300 2C010000 60020000" +
+                    moreTags);
+}
+
+TEST(PictureCodecs, RefuseATiffThatNamesTheSameBytesTooOften) {
+    ScopedHook const limit(gMaxPicturePixels, 300);
+    EXPECT_EQ(DecodeAny(TiffOfSharedStrips("0100")).height(), 300U);
+    EXPECT_THAT([] { DecodeAny(TiffOfSharedStrips("0004")); }, FailsWith(PLTextException::kDamaged));
+
+    std::string const kilobyte = "0100 00040000 08000000";
+    EXPECT_NO_THROW(DecodeAny(TiffOfSharedStrips("0100", "0190" + kilobyte)));
+    EXPECT_THAT(
+        [&] { DecodeAny(TiffOfSharedStrips("0100", "0190" + kilobyte + "0290" + kilobyte + "0390" + kilobyte)); },
+        FailsWith(PLTextException::kDamaged));
+}
+
+TEST(PictureCodecs, RefuseAJbigStripThatAnnouncesAHugePicture) {
+    // The bits of each byte are reversed.
+    Bytes const strip = FromHex("00008000 FFFFFF0F FFFFFF0F 00000080 10000000 FF40");
+    std::string const tags =
+        "00010300 01000000 08000000 01010300 01000000 01000000 03010300 01000000 65870000 06010300 01000000 00000000"
+        "11010300 01000000 08000000 16010300 01000000 01000000 17010300 01000000 16000000";
+    EXPECT_THAT([&] { DecodeAny(Tiff(strip, tags)); }, FailsWith(PLTextException::kDamaged));
 }
 
 TEST(PictureCodecs, MeetDamagedFilesWithAnExceptionAndInSilence) {

@@ -17,7 +17,7 @@ using picture_kit::Bytes;
 inline Bytes FromPython(std::string const& expression, Bytes const& input = {}) {
     TempFolder const folder;
     std::string const script = R"(
-import io, random, struct, sys
+import io, random, struct, sys, zlib
 from PIL import Image
 noise = Image.frombytes('RGBA', (70, 9), random.Random(1).randbytes(70 * 9 * 4))
 # Pillow 11 reads a turned TIFF wrongly when it opens the path itself.

@@ -87,6 +87,13 @@ private:
     Bytes mBytes;
 };
 
+/// Some thirty bytes may ask for another pass over the whole picture. Real files have about ten.
+void LimitPasses(j_common_ptr info) {
+    constexpr int kMostPasses = 100;
+    int const pass = reinterpret_cast<j_decompress_ptr>(info)->input_scan_number;
+    if (pass > kMostPasses) ERREXIT1(info, JERR_BAD_PROG_SCRIPT, pass);
+}
+
 /// JPEG files store their inks inverted: 255 means none.
 Pixel FromInks(JSAMPLE const* inks) {
     auto const light = [=](int ink) { return static_cast<uint8_t>((inks[ink] * inks[3] + 127) / 255); };
@@ -100,8 +107,10 @@ bool IsJpeg(ByteView bytes) { return HasSignature(bytes, 0, "\xFF\xD8\xFF"); }
 PLBmp DecodeJpeg(ByteView bytes) {
     Codec<jpeg_decompress_struct> codec(PLTextException::kDamaged);
     auto& info = codec.info;
+    jpeg_progress_mgr progress{LimitPasses, 0, 0, 0, 0};
     codec.run([&] {
         jpeg_create_decompress(&info);
+        info.progress = &progress;
         jpeg_mem_src(&info, bytes.data(), bytes.size());
         jpeg_read_header(&info, TRUE);
     });

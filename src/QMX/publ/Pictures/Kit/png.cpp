@@ -1,12 +1,40 @@
 #include <png.h>
 
-#include "QMX/publ/Pictures/Kit/codecs.h"
+#include <algorithm>
+
+#include "QMX/publ/Pictures/Kit/ByteReader.h"
 
 namespace qmx::picture_kit {
+namespace {
+
+/// A copy without the compressed texts ahead of the pixels, or nothing if there are none. libpng would expand and keep
+/// them all: gigabytes for a file of some megabytes.
+Bytes WithoutCompressedTexts(ByteView bytes) {
+    constexpr size_t kHeaderSize = 33;
+    constexpr size_t kFrameSize = 12;
+    Bytes result;
+    auto kept = bytes.begin();
+    for (ByteView rest = bytes.subspan(std::min(kHeaderSize, bytes.size())); rest.size() >= kFrameSize;) {
+        uint64_t const size = kFrameSize + ByteReader<std::endian::big>(rest).u32();
+        if (size > rest.size() || HasSignature(rest, 4, "IDAT")) break;
+        if (HasSignature(rest, 4, "zTXt") || HasSignature(rest, 4, "iTXt")) {
+            result.insert(result.end(), kept, rest.begin());
+            kept = rest.begin() + size;
+        }
+        rest = rest.subspan(size);
+    }
+    if (kept != bytes.begin()) result.insert(result.end(), kept, bytes.end());
+    return result;
+}
+
+}  // namespace
 
 bool IsPng(ByteView bytes) { return HasSignature(bytes, 0, "\x89PNG\r\n\x1A\n"); }
 
 PLBmp DecodePng(ByteView bytes) {
+    Bytes const without_texts = WithoutCompressedTexts(bytes);
+    if (!without_texts.empty()) bytes = without_texts;
+
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     std::unique_ptr<png_image, decltype(&png_image_free)> const release(&image, png_image_free);

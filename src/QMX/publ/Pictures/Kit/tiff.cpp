@@ -5,7 +5,7 @@
 #include <bit>
 #include <cstdio>
 
-#include "QMX/publ/Pictures/Kit/codecs.h"
+#include "QMX/publ/Pictures/Kit/ByteReader.h"
 
 namespace qmx::picture_kit {
 namespace {
@@ -112,19 +112,64 @@ private:
     std::unique_ptr<TIFF, decltype(&TIFFClose)> mTiff{nullptr, TIFFClose};
 };
 
-/// Checks what libtiff does not: that every strip or tile is there, and that one of them takes no more memory than the
-/// largest picture may. For a missing one it would read the start of the file.
-void CheckParts(MemoryTiff const& file) {
+/// libtiff copies the values of each tag. If thousands of them name the same bytes, a file of 8 MB takes 32 GB.
+template <std::endian order>
+void CheckTags(ByteView bytes) {
+    uint32_t const start = ByteReader<order>(bytes, 4).u32();
+    ByteReader<order> directory(bytes, start);
+    uint64_t copied = 0;
+    for (int count = directory.u16(); count > 0; --count) {
+        directory.skip(2);
+        auto const type = static_cast<TIFFDataType>(std::min<int>(directory.u16(), TIFF_IFD8 + 1));
+        uint64_t const size = uint64_t{directory.u32()} * TIFFDataWidth(type);
+        // What is not there is not copied.
+        if (directory.u32() + size <= bytes.size()) copied += size;
+    }
+    if (copied > 2 * bytes.size())
+        throw PLTextException(PLTextException::kDamaged, "The tags of the TIFF picture share their values.");
+}
+
+/// The decoder of JBIG ends the process if it lacks the memory for the size that the strip itself announces.
+void CheckJbigStrip(TIFF* tiff, uint32_t strip) {
+    Bytes header(12);
+    TIFFReadRawStrip(tiff, strip, header.data(), header.size());
+    uint16_t fill_order = 0;
+    TIFFGetFieldDefaulted(tiff, TIFFTAG_FILLORDER, &fill_order);
+    if (fill_order == FILLORDER_MSB2LSB) TIFFReverseBits(header.data(), header.size());
+    ByteReader<std::endian::big> reader(header, 2);
+    uint8_t const planes = reader.u8();
+    reader.skip(1);
+    uint64_t const row_size = (uint64_t{reader.u32()} + 7) / 8;
+    if (planes > 1 || row_size * reader.u32() > TIFFStripSize64(tiff))
+        throw PLTextException(PLTextException::kDamaged, "A strip of the TIFF picture is too large.");
+}
+
+/// Checks what libtiff does not: that every strip or tile is there (for a missing one it would read the start of the
+/// file), that one of them takes no more memory than the largest picture may, and that all together take no more time
+/// than a real picture. They may share their bytes, as blank tiles do, and reach over the picture's edge.
+void CheckParts(MemoryTiff const& file, size_t file_size) {
     TIFF* const tiff = file.handle();
     bool const tiled = TIFFIsTiled(tiff);
     constexpr uint64_t kDeepestPixel = 4 * sizeof(uint16_t);
-    if ((tiled ? TIFFTileSize64(tiff) : TIFFStripSize64(tiff)) / kDeepestPixel > gMaxPicturePixels)
+    uint64_t const part_size = tiled ? TIFFTileSize64(tiff) : TIFFStripSize64(tiff);
+    if (part_size / kDeepestPixel > gMaxPicturePixels)
         throw PLTextException(PLTextException::kBadSize, "The parts of the TIFF picture are too large.");
 
+    uint16_t compression = 0;
+    TIFFGetField(tiff, TIFFTAG_COMPRESSION, &compression);
     uint32_t const count = tiled ? TIFFNumberOfTiles(tiff) : TIFFNumberOfStrips(tiff);
-    for (uint32_t part = 0; part < count; ++part)
+    uint64_t processed = 0;
+    for (uint32_t part = 0; part < count; ++part) {
         if (TIFFGetStrileOffset(tiff, part) == 0)
             throw PLTextException(PLTextException::kDamaged, "A part of the TIFF picture is missing.");
+        if (compression == COMPRESSION_JBIG && !tiled) CheckJbigStrip(tiff, part);
+        processed += std::min<uint64_t>(TIFFGetStrileByteCount(tiff, part), file_size) + part_size;
+    }
+    // A blank page may expand by any factor, but not beyond the largest picture. Pictures of many channels have large
+    // files.
+    uint64_t const excess = processed - std::min<uint64_t>(processed, 100 * file_size);
+    if (excess / (3 * kDeepestPixel) > gMaxPicturePixels)
+        throw PLTextException(PLTextException::kDamaged, "The parts of the TIFF picture are too large together.");
 }
 
 /// The file's extra sample when it has exactly one.
@@ -174,6 +219,10 @@ PLBmp Transposed(PLBmp const& bitmap) {
 bool IsTiff(ByteView bytes) { return HasSignature(bytes, 0, "II*\0"sv) || HasSignature(bytes, 0, "MM\0*"sv); }
 
 PLBmp DecodeTiff(ByteView bytes) {
+    if (HasSignature(bytes, 0, "II"))
+        CheckTags<std::endian::little>(bytes);
+    else
+        CheckTags<std::endian::big>(bytes);
     MemoryTiff file(bytes, "r", PLTextException::kDamaged);
     char reason[1024];
     if (!TIFFRGBAImageOK(file.handle(), reason)) throw PLTextException(PLTextException::kFormatNotSupported, reason);
@@ -183,7 +232,7 @@ PLBmp DecodeTiff(ByteView bytes) {
     TIFFGetField(file.handle(), TIFFTAG_IMAGEWIDTH, &width);
     TIFFGetField(file.handle(), TIFFTAG_IMAGELENGTH, &height);
     PLBmp bitmap(width, height);
-    CheckParts(file);
+    CheckParts(file, bytes.size());
 
     // libtiff multiplies colours by their alpha, which loses precision, unless told that this has been done.
     uint16_t const alpha = AlphaKind(file);
