@@ -61,6 +61,8 @@ Draft::Draft(std::string path, mode_t mode) : mPath(std::move(path)), mDatabase(
         posix::Descriptor file(::open(mDraft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode | S_IRUSR));
         mFile.reset(file ? ::fdopen(file.get(), "wb") : nullptr);
         if (mFile) (void)file.Release();
+        // There was no memory for the stream.
+        if (file && IsAt(file.get(), mDraft)) ::unlink(mDraft.c_str());
         if (mFile && Hold()) return;
         if (!mFile && errno != EEXIST) FailBySystem("cannot write " + mPath, errno);
     }

@@ -30,7 +30,6 @@ CellView ViewOf(Cell const& cell);
 Cell CopyOf(CellView const& cell);
 
 inline bool HoldsNull(Cell const& cell) { return std::holds_alternative<Null>(cell); }
-inline bool HoldsNull(CellView const& cell) { return std::holds_alternative<Null>(cell); }
 
 /// The cell's integer; 0 when it holds something else.
 std::int64_t IntegerOf(Cell const& cell);
