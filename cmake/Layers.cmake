@@ -17,6 +17,8 @@ function(kestrimor_sources layer)
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
     # Unique symbols would be one for all copies of the library in a process.
     target_compile_options(${name} PRIVATE -fno-semantic-interposition $<$<CXX_COMPILER_ID:GNU>:-fno-gnu-unique>)
+    # With link-time optimisation, [[gnu::flatten]] would inline across all files, for which no memory is enough.
+    target_compile_options(${name} PRIVATE -fno-lto)
     target_link_libraries(${name} PUBLIC Threads::Threads ${arg_LIBRARIES})
     set_property(GLOBAL APPEND PROPERTY kestrimor_${layer}_folders ${name})
 endfunction()

@@ -1,6 +1,7 @@
 // Today's JavaScript and a well-known library, on the rows of a query and on a list that the runtime holds. The
 // interpreter speaks ECMAScript 5, so compile it and put the library before it:
 //
+//     apt-get install --no-install-recommends node-typescript libjs-lodash
 //     tsc --allowJs --target es5 --downlevelIteration --outFile compiled.js examples/modern.js
 //     cat /usr/share/javascript/lodash/lodash.js compiled.js > bundle.js
 //     scripts/demo bundle.js
