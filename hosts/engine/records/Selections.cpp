@@ -14,14 +14,42 @@ namespace {
 
 using namespace qmx;
 
+/// A list that takes each identifier once and in order, as a bit set does. No empty result of its algebra is null,
+/// which to a table would mean all records.
+class Listing : public ArraySet {
+public:
+    explicit Listing(smart_ptr<I_Set const> const& ids) : ArraySet(ids, 0) {}
+
+    smart_ptr<I_Set> Clone(bool withItems) const override { return make_smart<Listing>(withItems ? this : nullptr); }
+    void Append(unsigned id) override {
+        if (id > back()) return ArraySet::Append(id);
+        auto const one = make_smart<ArraySet>();
+        one->Append(id);
+        if (id != kNoRecord) UnionInPlace(one);
+    }
+
+    smart_ptr<I_Set> Union(smart_ptr<I_Set const> other) const override {
+        return make_smart<Listing>(ArraySet::Union(other));
+    }
+    smart_ptr<I_Set> Intersection(smart_ptr<I_Set const> other) const override {
+        return make_smart<Listing>(ArraySet::Intersection(other));
+    }
+    smart_ptr<I_Set> Difference(smart_ptr<I_Set const> other) const override {
+        return make_smart<Listing>(ArraySet::Difference(other));
+    }
+    smart_ptr<I_Set> SymmetricDifference(smart_ptr<I_Set const> other) const override {
+        return make_smart<Listing>(ArraySet::SymmetricDifference(other));
+    }
+};
+
 /// In ascending order and without repeats, which a query may give.
-smart_ptr<ArraySet> ArraySetOf(std::vector<Row> const& rowids) {
+smart_ptr<Listing> ListingOf(std::vector<Row> const& rowids) {
     auto const set = make_smart<ArraySet>(rowids.size());
     for (Row const& row : rowids) set->Append(RecIDOf(IntegerOf(row[0])));
     set->Sort();
     auto const repeats = std::ranges::unique(*set);
     set->RemoveAt(repeats.begin() - set->begin() + 1, repeats.size());
-    return set;
+    return make_smart<Listing>(set);
 }
 
 }  // namespace
@@ -32,7 +60,7 @@ smart_ptr<I_RowSet> SelectionOf(std::vector<Row> const& rowids, std::int64_t lar
     // A bit set that is both large and larger than a list of the identifiers isn't worth its zeros.
     constexpr std::int64_t kSmallBitSet = 1'000'000;
     std::int64_t const bitsOfList = 32 * std::ssize(rowids);
-    if (!asBitSet && largest > std::max(kSmallBitSet, bitsOfList)) return MakeNewRowSet(ArraySetOf(rowids));
+    if (!asBitSet && largest > std::max(kSmallBitSet, bitsOfList)) return MakeNewRowSet(ListingOf(rowids));
 
     auto const set = make_smart<BitSet>(RecIDOf(largest));
     for (Row const& row : rowids) set->Append(RecIDOf(IntegerOf(row[0])));
