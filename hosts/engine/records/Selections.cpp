@@ -57,10 +57,11 @@ smart_ptr<Listing> ListingOf(std::vector<Row> const& rowids) {
 smart_ptr<I_RowSet> SelectionOf(std::vector<Row> const& rowids, std::int64_t largest, bool asBitSet) {
     if (largest > UINT_MAX || std::ranges::any_of(rowids, [](Row const& row) { return !RecIDOf(IntegerOf(row[0])); }))
         Refuse("selections of records whose rowid lies outside 1 to 4294967295");
-    // A bit set that is both large and larger than a list of the identifiers isn't worth its zeros.
+    // Taking the identifiers out of a list one by one takes time by the square of their count. A list is made only
+    // where even that costs less than the zeros of a large bit set.
     constexpr std::int64_t kSmallBitSet = 1'000'000;
-    std::int64_t const bitsOfList = 32 * std::ssize(rowids);
-    if (!asBitSet && largest > std::max(kSmallBitSet, bitsOfList)) return MakeNewRowSet(ListingOf(rowids));
+    std::int64_t const costOfList = std::ssize(rowids) * std::ssize(rowids) / 10;
+    if (!asBitSet && largest > std::max(kSmallBitSet, costOfList)) return MakeNewRowSet(ListingOf(rowids));
 
     auto const set = make_smart<BitSet>(RecIDOf(largest));
     for (Row const& row : rowids) set->Append(RecIDOf(IntegerOf(row[0])));
