@@ -23,9 +23,12 @@ public:
     smart_ptr<I_Set> Clone(bool withItems) const override { return make_smart<Listing>(withItems ? this : nullptr); }
     void Append(unsigned id) override {
         if (id > back()) return ArraySet::Append(id);
-        auto const one = make_smart<ArraySet>();
-        one->Append(id);
-        if (id != kNoRecord) UnionInPlace(one);
+        if (id != kNoRecord) SetItemsInRange(id, id);
+    }
+    void SetItemsInRange(unsigned from, unsigned to) override {
+        auto const range = make_smart<ArraySet>();
+        range->SetItemsInRange(from, to);
+        UnionInPlace(range);
     }
 
     smart_ptr<I_Set> Union(smart_ptr<I_Set const> other) const override {

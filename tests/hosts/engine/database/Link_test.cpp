@@ -59,8 +59,9 @@ TEST(Link, ListsFewRecordsAmongLargeNumbersAsABitSetDoes) {
     EXPECT_THAT(IdsOf(link->FindLinked(2000000, parent, child, kDown)), ElementsAre(1, 3000000));
 
     auto const copy = parents->Clone(true)->Union(parents);
-    for (unsigned const id : {9, 7, 0, 8, 9}) copy->Append(id);
-    EXPECT_THAT(IdsOf(copy), ElementsAre(7, 8, 9, 2000000));
+    for (unsigned const id : {9, 7, 0, 9}) copy->Append(id);
+    copy->SetItemsInRange(6, 8);
+    EXPECT_THAT(IdsOf(copy), ElementsAre(6, 7, 8, 9, 2000000));
     parent->DeleteAllRecords(parents->Difference(parents));
     EXPECT_EQ(parent->get_RecordCount(), 2u);
 
