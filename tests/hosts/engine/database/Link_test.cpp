@@ -46,7 +46,7 @@ TEST(Link, FindsWhatTheJoinFinds) {
                 ElementsAre(1, 2, 3));
 }
 
-TEST(Link, ListsFewRecordsAmongLargeNumbersOnceAndInOrder) {
+TEST(Link, ListsFewRecordsAmongLargeNumbersAsABitSetDoes) {
     TestDatabase const db(R"(CREATE TABLE p (id INTEGER PRIMARY KEY);
                              CREATE TABLE c (id INTEGER PRIMARY KEY, p REFERENCES p);
                              INSERT INTO p VALUES (7), (2000000);
@@ -57,6 +57,13 @@ TEST(Link, ListsFewRecordsAmongLargeNumbersOnceAndInOrder) {
     EXPECT_EQ(parents->get_Kind(), kArraySet);
     EXPECT_THAT(IdsOf(parents), ElementsAre(7, 2000000));
     EXPECT_THAT(IdsOf(link->FindLinked(2000000, parent, child, kDown)), ElementsAre(1, 3000000));
+
+    auto const copy = parents->Clone(true)->Union(parents);
+    for (unsigned const id : {9, 7, 0, 9}) copy->Append(id);
+    copy->SetItemsInRange(6, 8);
+    EXPECT_THAT(IdsOf(copy), ElementsAre(6, 7, 8, 9, 2000000));
+    parent->DeleteAllRecords(parents->Difference(parents));
+    EXPECT_EQ(parent->get_RecordCount(), 2u);
 
     auto const children = link->FindLinkedAsBitSet(parents, parent, child, kDown);
     EXPECT_EQ(children->get_Kind(), kBitSet);
