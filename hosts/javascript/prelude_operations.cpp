@@ -9,7 +9,6 @@
 #include "quor/builtins/collections/derived_lists.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/members/methods.h"
-#include "quor/builtins/members/properties.h"
 #include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/inspection/reflection.h"
@@ -81,7 +80,9 @@ PlainValue push(Any const& self, Arguments items) {
         checked(call_method(sequence, I_MutableSequence_Generic::$append, items));
     else if (Any const all = List_Generic(items); !items.empty())
         checked(call_method(sequence, I_MutableSequence_Generic::$extend, {&all, 1}));
-    return to_plain(checked(property_value_of(sequence, "__len__")));
+    auto const length = script::member(sequence, "__len__");
+    if (!length) throw BadArgument("{} has no length."_string.arg(raw_class_of(sequence).name()));
+    return to_plain(*length);
 }
 
 /// Gets the start, the count and the new items, and returns the removed ones. Does nothing unless the object is a list,

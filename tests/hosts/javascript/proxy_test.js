@@ -411,7 +411,7 @@ var tests = {
         check([quor.field_value_of(account, 'payments'), account.greet()], [[5], 'hello']);
 
         var Echo = quor.defclass(['Echo', [18, function __propertyValue__(self, name) { return name; }]]);
-        check(Echo().anything, 'anything');
+        check([Echo().anything, newList([]).push.call(Echo())], ['anything', '__len__']);
     },
 
     anErrorIsAnExceptionThatHoldsIt: function () {
