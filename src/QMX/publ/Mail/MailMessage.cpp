@@ -149,6 +149,7 @@ std::string BodyPart(std::string const& body, std::string charset) {
         std::string text = type + "Content-Transfer-Encoding: base64\r\n\r\n";
         // In pieces of whole lines, as a length has 32 bits there.
         constexpr size_t kPiece = kMaxBase64Line / 4 * 3 << 20;
+        text.reserve(text.size() + wire.size() / 2 * 3);
         for (size_t done = 0; done < wire.size(); done += kPiece) {
             std::string_view const piece = std::string_view(wire).substr(done, kPiece);
             text += DataToBase64AsStdString(piece.data(), static_cast<uint32_t>(piece.size()), true);
