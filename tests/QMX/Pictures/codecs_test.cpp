@@ -196,6 +196,11 @@ TEST(PictureCodecs, RefuseAJpegOfMoreThanAHundredPasses) {
     for (int more = 0; more < 94; ++more) start = start + pass;
     EXPECT_NO_THROW(DecodeAny(start + rest));
     EXPECT_THAT([&] { DecodeAny(start + pass + rest); }, FailsWith(PLTextException::kDamaged));
+
+    // Fewer for the largest picture.
+    ScopedHook const limit(gMaxPicturePixels, 70 * 9);
+    EXPECT_NO_THROW(DecodeAny(file));
+    EXPECT_THAT([&] { DecodeAny(start + rest); }, FailsWith(PLTextException::kDamaged));
 }
 
 /// A TIFF whose `data` starts at byte 8.
