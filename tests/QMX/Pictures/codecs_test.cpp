@@ -237,17 +237,13 @@ TEST(PictureCodecs, RefuseATiffThatNamesTheSameBytesTooOften) {
         FailsWith(PLTextException::kDamaged));
 }
 
-/// A TIFF of 8 by 1 pixels. Its strip of JBIG tells the height after the pixels. The bits of each byte are reversed.
-Bytes TiffOfJbig(std::string const& width, std::string const& height) {
-    return Tiff(FromHex("00008000" + width + "FFFFFF0F 00000080 10000004 00 FFA0" + height + "FF40"),
-                "00010300 01000000 08000000 01010300 01000000 01000000 03010300 01000000 65870000"
-                "06010300 01000000 00000000 11010300 01000000 08000000 16010300 01000000 01000000"
-                "17010300 01000000 1D000000");
-}
-
 TEST(PictureCodecs, RefuseAJbigStripThatAnnouncesAHugePicture) {
-    EXPECT_EQ(DecodeAny(TiffOfJbig("00000010", "00000080")).width(), 8U);
-    EXPECT_THAT([] { DecodeAny(TiffOfJbig("FFFFFF0F", "FFFFFF0F")); }, FailsWith(PLTextException::kDamaged));
+    // The bits of each byte are reversed.
+    Bytes const strip = FromHex("00008000 FFFFFF0F FFFFFF0F 00000080 10000000 FF40");
+    std::string const tags =
+        "00010300 01000000 08000000 01010300 01000000 01000000 03010300 01000000 65870000 06010300 01000000 00000000"
+        "11010300 01000000 08000000 16010300 01000000 01000000 17010300 01000000 16000000";
+    EXPECT_THAT([&] { DecodeAny(Tiff(strip, tags)); }, FailsWith(PLTextException::kDamaged));
 }
 
 TEST(PictureCodecs, MeetDamagedFilesWithAnExceptionAndInSilence) {

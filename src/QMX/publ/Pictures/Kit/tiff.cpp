@@ -1,9 +1,5 @@
 #include <tiffio.h>
 
-extern "C" {
-#include <jbig.h>
-}
-
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -133,28 +129,18 @@ void CheckTags(ByteView bytes) {
         throw PLTextException(PLTextException::kDamaged, "The tags of the TIFF picture share their values.");
 }
 
-/// The decoder of JBIG ends the process if it lacks the memory for the size that the strip itself announces. It takes
-/// pictures of one strip only.
-void CheckJbig(TIFF* tiff, ByteView file) {
-    uint16_t compression = 0;
-    TIFFGetField(tiff, TIFFTAG_COMPRESSION, &compression);
-    if (compression != COMPRESSION_JBIG) return;
-
-    uint64_t const strip_size = TIFFStripSize64(tiff);
-    // libtiff gives it no more than this of a long strip.
-    uint64_t const length = std::min(TIFFGetStrileByteCount(tiff, 0), 10 * strip_size + 4096);
-    ByteView const strip = ByteReader<std::endian::big>(file, TIFFGetStrileOffset(tiff, 0)).take(length);
-    Bytes data(strip.begin(), strip.end());
+/// The decoder of JBIG ends the process if it lacks the memory for the size that the strip itself announces.
+void CheckJbigStrip(TIFF* tiff, uint32_t strip) {
+    Bytes header(12);
+    TIFFReadRawStrip(tiff, strip, header.data(), header.size());
     uint16_t fill_order = 0;
     TIFFGetFieldDefaulted(tiff, TIFFTAG_FILLORDER, &fill_order);
-    if (fill_order == FILLORDER_MSB2LSB) TIFFReverseBits(data.data(), data.size());
-    // Fax machines may tell the height only after the pixels.
-    jbg_newlen(data.data(), data.size());
-    ByteReader<std::endian::big> reader(data, 2);
+    if (fill_order == FILLORDER_MSB2LSB) TIFFReverseBits(header.data(), header.size());
+    ByteReader<std::endian::big> reader(header, 2);
     uint8_t const planes = reader.u8();
     reader.skip(1);
     uint64_t const row_size = (uint64_t{reader.u32()} + 7) / 8;
-    if (planes > 1 || row_size * reader.u32() > strip_size)
+    if (planes > 1 || row_size * reader.u32() > TIFFStripSize64(tiff))
         throw PLTextException(PLTextException::kDamaged, "A strip of the TIFF picture is too large.");
 }
 
@@ -169,11 +155,14 @@ void CheckParts(MemoryTiff const& file, size_t file_size) {
     if (part_size / kDeepestPixel > gMaxPicturePixels)
         throw PLTextException(PLTextException::kBadSize, "The parts of the TIFF picture are too large.");
 
+    uint16_t compression = 0;
+    TIFFGetField(tiff, TIFFTAG_COMPRESSION, &compression);
     uint32_t const count = tiled ? TIFFNumberOfTiles(tiff) : TIFFNumberOfStrips(tiff);
     uint64_t processed = 0;
     for (uint32_t part = 0; part < count; ++part) {
         if (TIFFGetStrileOffset(tiff, part) == 0)
             throw PLTextException(PLTextException::kDamaged, "A part of the TIFF picture is missing.");
+        if (compression == COMPRESSION_JBIG && !tiled) CheckJbigStrip(tiff, part);
         processed += std::min<uint64_t>(TIFFGetStrileByteCount(tiff, part), file_size) + part_size;
     }
     // A blank page may expand by any factor, but not beyond the largest picture. Pictures of many channels have large
@@ -244,7 +233,6 @@ PLBmp DecodeTiff(ByteView bytes) {
     TIFFGetField(file.handle(), TIFFTAG_IMAGELENGTH, &height);
     PLBmp bitmap(width, height);
     CheckParts(file, bytes.size());
-    CheckJbig(file.handle(), bytes);
 
     // libtiff multiplies colours by their alpha, which loses precision, unless told that this has been done.
     uint16_t const alpha = AlphaKind(file);
