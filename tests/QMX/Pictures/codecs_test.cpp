@@ -173,9 +173,10 @@ int64_t PeakKilobytes() {
 
 TEST(PictureCodecs, LeaveTheTextsOfAPngCompressed) {
     for (std::string const start : {"b'zTXtk\\0\\0'", "b'iTXtk\\0\\1\\0\\0\\0'"}) {
-        // Thirty texts of 8 MB, each in 8 KB.
+        // Thirty texts of 8 MB, each in 8 KB, and first an unknown chunk.
         Bytes const png = FromPython(
-            "(lambda png, text: png[:33] + 30 * (struct.pack('>I', len(text) - 4) + text + "
+            "(lambda png, text: png[:8] + bytes(4) + b'abCd' + struct.pack('>I', zlib.crc32(b'abCd')) + png[8:33] + 30 "
+            "* (struct.pack('>I', len(text) - 4) + text + "
             "struct.pack('>I', zlib.crc32(text))) + png[33:])(saved(noise, 'PNG'), " +
             start + " + zlib.compress(b'a' * 7_900_000))");
         int64_t const before = PeakKilobytes();
@@ -195,6 +196,11 @@ TEST(PictureCodecs, RefuseAJpegOfMoreThanAHundredPasses) {
     for (int more = 0; more < 94; ++more) start = start + pass;
     EXPECT_NO_THROW(DecodeAny(start + rest));
     EXPECT_THAT([&] { DecodeAny(start + pass + rest); }, FailsWith(PLTextException::kDamaged));
+
+    // Fewer for the largest picture.
+    ScopedHook const limit(gMaxPicturePixels, 70 * 9);
+    EXPECT_NO_THROW(DecodeAny(file));
+    EXPECT_THAT([&] { DecodeAny(start + rest); }, FailsWith(PLTextException::kDamaged));
 }
 
 /// A TIFF whose `data` starts at byte 8.

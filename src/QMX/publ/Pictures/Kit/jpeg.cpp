@@ -90,8 +90,12 @@ private:
 /// Some thirty bytes may ask for another pass over the whole picture. Real files have about ten.
 void LimitPasses(j_common_ptr info) {
     constexpr int kMostPasses = 100;
-    int const pass = reinterpret_cast<j_decompress_ptr>(info)->input_scan_number;
-    if (pass > kMostPasses) ERREXIT1(info, JERR_BAD_PROG_SCRIPT, pass);
+    constexpr int kMostOverLargestPicture = 20;
+    auto const& file = *reinterpret_cast<j_decompress_ptr>(info);
+    uint64_t const pixels = uint64_t{file.image_width} * file.image_height;
+    int const pass = file.input_scan_number;
+    if (pass > kMostPasses || pass * pixels / kMostOverLargestPicture > gMaxPicturePixels)
+        ERREXIT1(info, JERR_BAD_PROG_SCRIPT, pass);
 }
 
 /// JPEG files store their inks inverted: 255 means none.

@@ -10,11 +10,11 @@ namespace {
 /// A copy without the compressed texts ahead of the pixels, or nothing if there are none. libpng would expand and keep
 /// them all: gigabytes for a file of some megabytes.
 Bytes WithoutCompressedTexts(ByteView bytes) {
-    constexpr size_t kHeaderSize = 33;
+    constexpr size_t kSignatureSize = 8;
     constexpr size_t kFrameSize = 12;
     Bytes result;
     auto kept = bytes.begin();
-    for (ByteView rest = bytes.subspan(std::min(kHeaderSize, bytes.size())); rest.size() >= kFrameSize;) {
+    for (ByteView rest = bytes.subspan(std::min(kSignatureSize, bytes.size())); rest.size() >= kFrameSize;) {
         uint64_t const size = kFrameSize + ByteReader<std::endian::big>(rest).u32();
         if (size > rest.size() || HasSignature(rest, 4, "IDAT")) break;
         if (HasSignature(rest, 4, "zTXt") || HasSignature(rest, 4, "iTXt")) {

@@ -144,10 +144,17 @@ void CheckJbigStrip(TIFF* tiff, uint32_t strip) {
         throw PLTextException(PLTextException::kDamaged, "A strip of the TIFF picture is too large.");
 }
 
+/// How many scans a JPEG has. The decoder of a progressive one goes over all pixels for each.
+uint64_t ScansIn(ByteView jpeg) {
+    uint64_t scans = 0;
+    for (size_t i = 1; i < jpeg.size(); ++i) scans += jpeg[i - 1] == 0xFF && jpeg[i] == 0xDA;
+    return scans;
+}
+
 /// Checks what libtiff does not: that every strip or tile is there (for a missing one it would read the start of the
 /// file), that one of them takes no more memory than the largest picture may, and that all together take no more time
 /// than a real picture. They may share their bytes, as blank tiles do, and reach over the picture's edge.
-void CheckParts(MemoryTiff const& file, size_t file_size) {
+void CheckParts(MemoryTiff const& file, ByteView bytes) {
     TIFF* const tiff = file.handle();
     bool const tiled = TIFFIsTiled(tiff);
     constexpr uint64_t kDeepestPixel = 4 * sizeof(uint16_t);
@@ -160,16 +167,18 @@ void CheckParts(MemoryTiff const& file, size_t file_size) {
     uint32_t const count = tiled ? TIFFNumberOfTiles(tiff) : TIFFNumberOfStrips(tiff);
     uint64_t processed = 0;
     for (uint32_t part = 0; part < count; ++part) {
-        if (TIFFGetStrileOffset(tiff, part) == 0)
-            throw PLTextException(PLTextException::kDamaged, "A part of the TIFF picture is missing.");
+        uint64_t const start = std::min<uint64_t>(TIFFGetStrileOffset(tiff, part), bytes.size());
+        if (start == 0) throw PLTextException(PLTextException::kDamaged, "A part of the TIFF picture is missing.");
         if (compression == COMPRESSION_JBIG && !tiled) CheckJbigStrip(tiff, part);
-        processed += std::min<uint64_t>(TIFFGetStrileByteCount(tiff, part), file_size) + part_size;
+        ByteView const data =
+            bytes.subspan(start, std::min<uint64_t>(TIFFGetStrileByteCount(tiff, part), bytes.size() - start));
+        processed += data.size() + part_size * (compression == COMPRESSION_JPEG ? ScansIn(data) : 1);
+        // A blank page may expand by any factor, but not beyond the largest picture. Pictures of many channels have
+        // large files.
+        uint64_t const excess = processed - std::min<uint64_t>(processed, 100 * bytes.size());
+        if (excess / (3 * kDeepestPixel) > gMaxPicturePixels)
+            throw PLTextException(PLTextException::kDamaged, "The parts of the TIFF picture are too large together.");
     }
-    // A blank page may expand by any factor, but not beyond the largest picture. Pictures of many channels have large
-    // files.
-    uint64_t const excess = processed - std::min<uint64_t>(processed, 100 * file_size);
-    if (excess / (3 * kDeepestPixel) > gMaxPicturePixels)
-        throw PLTextException(PLTextException::kDamaged, "The parts of the TIFF picture are too large together.");
 }
 
 /// The file's extra sample when it has exactly one.
@@ -232,7 +241,7 @@ PLBmp DecodeTiff(ByteView bytes) {
     TIFFGetField(file.handle(), TIFFTAG_IMAGEWIDTH, &width);
     TIFFGetField(file.handle(), TIFFTAG_IMAGELENGTH, &height);
     PLBmp bitmap(width, height);
-    CheckParts(file, bytes.size());
+    CheckParts(file, bytes);
 
     // libtiff multiplies colours by their alpha, which loses precision, unless told that this has been done.
     uint16_t const alpha = AlphaKind(file);
