@@ -38,9 +38,13 @@ std::string_view utf8_of(PyObject* text);
 /// value, and wait for the lock.
 bool may_wait(Any const& value) noexcept;
 
-/// What a cast, or a function like it, makes of the value.
-auto examine(Any const& value, auto const& cast) {
-    return may_wait(value) ? unlocked([&] { return cast(value); }) : cast(value);
+/// A function that gives what a cast, or a function like it, makes of the value.
+inline auto examiner_of(Any const& value) {
+    return [&value, waits = may_wait(value)](auto const& cast) {
+        return waits ? unlocked([&] { return cast(value); }) : cast(value);
+    };
 }
+
+auto examine(Any const& value, auto const& cast) { return examiner_of(value)(cast); }
 
 }  // namespace kestrimor::python

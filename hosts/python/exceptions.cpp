@@ -174,7 +174,7 @@ struct Appearance {
 
 Appearance appearance_of(Error const& error) {
     try {
-        if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
+        if (std::exception_ptr const cause = unlocked([&] { return error.cause(); })) std::rethrow_exception(cause);
     } catch (std::out_of_range const&) {
         return {.cls = g_index_error};
     } catch (qmx::xException const& failure) {

@@ -37,7 +37,7 @@ bool is_constant(Object const& operand) {
 
 /// The nanoseconds that the operand's `plain` value lacks.
 int64_t nanoseconds_of(Object const& operand) {
-    return is_proxy(operand.get()) ? nanoseconds_beyond(value_of(operand.get())) : 0;
+    return is_proxy(operand.get()) ? examine(value_of(operand.get()), nanoseconds_beyond) : 0;
 }
 
 /// A tuple that compares and hashes as the full value would.
@@ -68,6 +68,10 @@ CollectionType const* collection_type_of(Object const& operand) {
 bool is_of(CollectionType const& type, Object const& operand) {
     auto const cast = [&](Any const& value) { return static_cast<bool>(type.protocol.cast(value)); };
     return is_proxy(operand.get()) ? examine(value_of(operand.get()), cast) : collection_type_of(operand) == &type;
+}
+
+bool is_decimal(Object const& operand) {
+    return is_proxy(operand.get()) && examine(value_of(operand.get()), Decimal::cast);
 }
 
 /// Compares as Python does: by the first items that differ, or else by length. Converts no items that are equal.
@@ -161,10 +165,7 @@ PyObject* compare(PyObject* self, PyObject* other, int operation) {
     if (type && is_of(*type, left) && is_of(*type, right)) return compare_items(*type, left, right, operation);
 
     // The runtime compares decimals faster: Python's would have to be made from their digits.
-    bool const are_decimals = is_proxy(left.get()) && is_proxy(right.get()) &&
-                              examine(value_of(left.get()), Decimal::cast) &&
-                              examine(value_of(right.get()), Decimal::cast);
-    if (are_decimals) return compare_in_runtime(left, right, operation);
+    if (is_decimal(right) && is_decimal(left)) return compare_in_runtime(left, right, operation);
 
     Object first = plain(left), second = plain(right);
     if (!first || !second) return compare_in_runtime(left, right, operation);

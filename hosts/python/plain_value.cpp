@@ -60,7 +60,7 @@ Object from_moment(Date const& date, Time const& time) {
 }
 
 Object from_duration(Duration const& span) {
-    int64_t const microseconds = (span.totalNanoseconds() - nanoseconds_beyond(span)) / Duration::kMicrosecond;
+    int64_t const microseconds = (span.totalNanoseconds() - examine(span, nanoseconds_beyond)) / Duration::kMicrosecond;
     constexpr int64_t kSecond = Duration::kSecond / Duration::kMicrosecond,
                       kDay = Duration::kDay / Duration::kMicrosecond;
     return owned(PyDelta_FromDSU(static_cast<int>(microseconds / kDay), static_cast<int>(microseconds % kDay / kSecond),
@@ -120,15 +120,16 @@ Any to_decimal(PyObject* number) {
 
 Object plain_value_of(Any const& value) {
     if (auto const* integer = value.object_if<internal::object_value_integer_base>()) return to_int(*integer);
-    if (String const text = examine(value, String::cast)) return to_str(text);
-    if (Decimal const decimal = examine(value, Decimal::cast))
+    auto const as = examiner_of(value);
+    if (String const text = as(String::cast)) return to_str(text);
+    if (Decimal const decimal = as(Decimal::cast))
         return owned(PyObject_CallOneArg(decimal_class().get(), to_str(decimal.toString()).get()));
 
     import_datetime();
-    if (Duration const span = examine(value, Duration::cast)) return from_duration(span);
-    DateTime const both = examine(value, DateTime::cast);
-    Date const date = both ? both.date() : examine(value, Date::cast);
-    Time const time = both ? both.time() : examine(value, Time::cast);
+    if (Duration const span = as(Duration::cast)) return from_duration(span);
+    DateTime const both = as(DateTime::cast);
+    Date const date = both ? both.date() : as(Date::cast);
+    Time const time = both ? both.time() : as(Time::cast);
     if (!date && !time) return nullptr;
     try {
         return from_moment(date, time);
@@ -141,11 +142,11 @@ Object plain_value_of(Any const& value) {
 
 int64_t nanoseconds_beyond(Any const& value) {
     int64_t nanoseconds = 0;
-    if (Duration const span = examine(value, Duration::cast)) {
+    if (Duration const span = Duration::cast(value)) {
         nanoseconds = span.totalNanoseconds();
-    } else if (DateTime const both = examine(value, DateTime::cast)) {
+    } else if (DateTime const both = DateTime::cast(value)) {
         nanoseconds = both.time().nanoSeconds();
-    } else if (Time const time = examine(value, Time::cast)) {
+    } else if (Time const time = Time::cast(value)) {
         nanoseconds = time.nanoSeconds();
     }
     int64_t const rest = nanoseconds % Duration::kMicrosecond;

@@ -11,7 +11,7 @@ namespace kestrimor::python {
 /// constant. Null if there is none, as for a date beyond Python's calendar.
 Object plain_value_of(Any const& value);
 
-/// The nanoseconds of a time or a span that its plain value lacks, as Python counts only microseconds.
+/// The nanoseconds of a time or a span that its plain value lacks, as Python counts only microseconds. Needs no lock.
 int64_t nanoseconds_beyond(Any const& value);
 
 /// The runtime's value for one of Python's dates, times, spans or decimals; an empty handle for any other object.

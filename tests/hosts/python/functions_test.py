@@ -337,9 +337,16 @@ class Functions(unittest.TestCase):
             methods_entry = 18
             return quor.defclass(["Adding", [methods_entry, __add__]])()
 
+        def failing(lazy):
+            """An Error, which `hash` raises."""
+            with self.assertRaises(QuorError) as context:
+                quor.Error("failing")
+            context.exception.error.value = lazy
+            return context.exception.error
+
         with unittest.mock.patch("quor.display"):
             pass
-        for stand_in in (lambda lazy: lazy, quor.weak_ref, based_on, adding):
+        for stand_in in (lambda lazy: lazy, quor.weak_ref, based_on, adding, failing):
             for use in (hash, vars, bool, json.dumps, lambda it: it == 6, lambda it: it == quor.Decimal(6),
                         lambda it: [6] == it, lambda it: it[:1], lambda it: it + 1, lambda it: it.display,
                         lambda it: setattr(it, "x", 1), lambda it: delattr(it, "x")):
