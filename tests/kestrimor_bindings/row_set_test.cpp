@@ -86,14 +86,12 @@ TEST(RowSet, NoSetAtAllBecomesAnEmptyArraySet) {
 }
 
 TEST(RowSet, AnIteratorIgnoresLaterChangesAndStaysExhausted) {
-    for (auto const make : {bit_set, array_set}) {
-        RowSet const set = make({3, 7});
-        Any const iterator = call(set, "iter");
-        call(set, "clear");
-        EXPECT_EQ(call(iterator, "next"), 3);
-        EXPECT_EQ(call(iterator, "next"), 7);
-        for (int i = 0; i < 2; ++i) EXPECT_TRUE(StopIteration::cast(call(iterator, "next")));
-    }
+    RowSet const set = bit_set({3, 7});
+    Any const iterator = call(set, "iter");
+    call(set, "clear");
+    EXPECT_EQ(call(iterator, "next"), 3);
+    EXPECT_EQ(call(iterator, "next"), 7);
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(StopIteration::cast(call(iterator, "next")));
 }
 
 TEST(RowSetArray, IsReadAndSlicedByPosition) {

@@ -8,9 +8,9 @@
 
 namespace kestrimor::engine {
 
-/// The first cells of the rows: a bit set for identifiers up to `largest` or, if it need not be one, an array set where
-/// they are few and lie far apart. Refuses a rowid that is no record identifier.
-qmx::smart_ptr<qmx::I_RowSet> SelectionOf(std::vector<Row> const& rowids, std::int64_t largest, bool asBitSet);
+/// A bit set for identifiers up to `largest`, holding the first cell of each row. Refuses a rowid that
+/// is no record identifier.
+qmx::smart_ptr<qmx::I_RowSet> SelectionOf(std::vector<Row> const& rowids, std::int64_t largest);
 
 /// A bit set of 1 to `count`.
 qmx::smart_ptr<qmx::I_RowSet> SelectionOfFirst(unsigned count);

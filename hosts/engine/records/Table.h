@@ -40,7 +40,7 @@ public:
     void SetLinks(std::vector<smart_ptr<engine::Link>> const& links) { mLinks.Assign(links); }
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
-    smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids, bool asBitSet) const;
+    smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
     void ForgetPlace() { StandAt(std::nullopt); }
     /// Forgets the edits that were not stored, and reads the current record again where the rollback has taken changes
     /// back. Where that fails, there is no current record any more.

@@ -111,15 +111,14 @@ std::int64_t Table::RowidFor(unsigned recId, std::optional<std::int64_t> asRead)
     return *current;
 }
 
-smart_ptr<I_RowSet> Table::Selection(std::vector<Row> const& rowids, bool asBitSet) const {
+smart_ptr<I_RowSet> Table::Selection(std::vector<Row> const& rowids) const {
     Access const connection = Use();
-    std::int64_t const largest = connection->Integer("SELECT max(" + mShape.Rowid() + ") FROM " + mShape.Sql());
-    return SelectionOf(rowids, largest, asBitSet);
+    return SelectionOf(rowids, connection->Integer("SELECT max(" + mShape.Rowid() + ") FROM " + mShape.Sql()));
 }
 
 smart_ptr<I_RowSet> Table::SelectAllRecords() const {
     Reading const connection(*this);
-    return Selection(connection->Rows("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql()), true);
+    return Selection(connection->Rows("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql()));
 }
 
 void Table::SetBlank(EValueAccess) {

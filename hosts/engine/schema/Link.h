@@ -107,8 +107,7 @@ private:
     /// A subquery of all linked pairs of rowids, as the columns "near" and "far".
     std::string Pairs(Side near) const;
     /// The far records of the pairs that meet the condition.
-    smart_ptr<qmx::I_RowSet> Find(Side near, std::string const& condition, Row const& parameters,
-                                  bool asBitSet = false) const;
+    smart_ptr<qmx::I_RowSet> Find(Side near, std::string const& condition, Row const& parameters) const;
     bool HasChildren(unsigned recId) const;
     // `Modify` calls these two, and gives them the connection.
 

@@ -45,11 +45,10 @@ std::string Link::Pairs(Side near) const {
            ColumnList(mDefinition.key.columns, "c.") + "))";
 }
 
-smart_ptr<I_RowSet> Link::Find(Side near, std::string const& condition, Row const& parameters, bool asBitSet) const {
+smart_ptr<I_RowSet> Link::Find(Side near, std::string const& condition, Row const& parameters) const {
     Access const connection = UseLatest();
     return TableOn(Opposite(near))
-        .Selection(connection->Rows("SELECT far FROM " + Pairs(near) + " AS pair WHERE " + condition, parameters),
-                   asBitSet);
+        .Selection(connection->Rows("SELECT far FROM " + Pairs(near) + " AS pair WHERE " + condition, parameters));
 }
 
 unsigned Link::get_Count() {
@@ -89,7 +88,7 @@ smart_ptr<I_RowSet> Link::FindAllLinked(TableArgument from, TableArgument to, Di
 smart_ptr<I_RowSet> Link::FindLinkedAsBitSet(smart_ptr<I_RowSet> records, TableArgument from, TableArgument to,
                                              Direction direction) const {
     return Find(SideOf(from, to, direction), std::string("near IN ") + kRowidsOfList,
-                {records ? RowidList(*records) : "[]"}, true);
+                {records ? RowidList(*records) : "[]"});
 }
 
 bool Link::HasChildren(unsigned recId) const {

@@ -17,9 +17,8 @@ using Sequence = I_Sequence<Integer>;
 template <auto Member>
 constexpr auto engine = engine_member<&RowSet::inTurn, Member>;
 
-/// Like a `RowSetIterator`, it walks the identifiers that the selection had when the walk began.
 SequenceIterator<Integer> iterate(RowSetArray const& self) {
-    return SequenceIterator<Integer>(internal::as_handle<Sequence>(self.clone()));
+    return SequenceIterator<Integer>(internal::as_handle<Sequence>(self));
 }
 
 void define_class(internal::class_builder& c) {

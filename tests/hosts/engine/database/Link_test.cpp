@@ -46,30 +46,6 @@ TEST(Link, FindsWhatTheJoinFinds) {
                 ElementsAre(1, 2, 3));
 }
 
-TEST(Link, ListsFewRecordsAmongLargeNumbersAsABitSetDoes) {
-    TestDatabase const db(R"(CREATE TABLE p (id INTEGER PRIMARY KEY);
-                             CREATE TABLE c (id INTEGER PRIMARY KEY, p REFERENCES p);
-                             INSERT INTO p VALUES (7), (2000000);
-                             INSERT INTO c VALUES (1, 2000000), (2, 7), (3000000, 2000000))");
-    auto const parent = db->table("p"), child = db->table("c");
-    auto const link = child->Link(1);
-    auto const parents = link->FindAllLinked(child, parent, kDown);
-    EXPECT_EQ(parents->get_Kind(), kArraySet);
-    EXPECT_THAT(IdsOf(parents), ElementsAre(7, 2000000));
-    EXPECT_THAT(IdsOf(link->FindLinked(2000000, parent, child, kDown)), ElementsAre(1, 3000000));
-
-    auto const copy = parents->Clone(true)->Union(parents);
-    for (unsigned const id : {9, 7, 0, 9}) copy->Append(id);
-    copy->SetItemsInRange(6, 8);
-    EXPECT_THAT(IdsOf(copy), ElementsAre(6, 7, 8, 9, 2000000));
-    parent->DeleteAllRecords(parents->Difference(parents));
-    EXPECT_EQ(parent->get_RecordCount(), 2u);
-
-    auto const children = link->FindLinkedAsBitSet(parents, parent, child, kDown);
-    EXPECT_EQ(children->get_Kind(), kBitSet);
-    EXPECT_TRUE(children->IsEqual(child->SelectAllRecords()->get_Set()));
-}
-
 TEST(Link, LinksAndUnlinksByRecord) {
     Family const family;
     unsigned const pair[] = {3, 4};
