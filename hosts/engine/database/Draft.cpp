@@ -59,12 +59,16 @@ Draft::Draft(std::string path, mode_t mode) : mPath(std::move(path)), mDatabase(
         mDatabase = DatabaseOf(mDraft);
         // `RemoveAbandoned` has to read it.
         posix::Descriptor file(::open(mDraft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode | S_IRUSR));
-        mFile.reset(file ? ::fdopen(file.get(), "wb") : nullptr);
-        if (mFile) (void)file.Release();
-        // There was no memory for the stream.
-        if (file && IsAt(file.get(), mDraft)) ::unlink(mDraft.c_str());
-        if (mFile && Hold()) return;
-        if (!mFile && errno != EEXIST) FailBySystem("cannot write " + mPath, errno);
+        if (!file && errno != EEXIST) FailBySystem("cannot write " + mPath, errno);
+        if (!file || !Hold(file.get())) continue;
+        mFile.reset(::fdopen(file.get(), "wb"));
+        if (mFile) {
+            (void)file.Release();
+            return;
+        }
+        int const error = errno;
+        ::unlink(mDraft.c_str());
+        FailBySystem("cannot write " + mPath, error);
     }
     FailBySystem("cannot write " + mPath, EBUSY);
 }
@@ -75,8 +79,7 @@ Draft::~Draft() {
 }
 
 /// Locks the draft. False if another process has taken it for abandoned before that.
-bool Draft::Hold() {
-    int const descriptor = ::fileno(mFile.get());
+bool Draft::Hold(int descriptor) const {
     return WriteLock().Acquire(descriptor, mDraft) != EWOULDBLOCK && IsAt(descriptor, mDraft) && mDatabase.Remove();
 }
 

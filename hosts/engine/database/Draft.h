@@ -39,7 +39,7 @@ public:
     [[nodiscard]] bool Place() const;
 
 private:
-    bool Hold();
+    bool Hold(int descriptor) const;
 
     std::string const mPath;
     std::string mDraft;
