@@ -203,6 +203,20 @@ TEST(PictureCodecs, RefuseAJpegOfMoreThanAHundredPasses) {
     EXPECT_THAT([&] { DecodeAny(start + rest); }, FailsWith(PLTextException::kDamaged));
 }
 
+/// A JPEG of eight pixels a row, whose header ends in `frame`. Each of the scans is empty.
+Bytes JpegOf(std::string const& frame, std::vector<std::string> const& scans) {
+    Bytes file = FromHex("FFD8 FFDB 0043 00") + Bytes(64, 1) + FromHex(frame);
+    for (std::string const& scan : scans) file = file + FromHex("FFDA 0008 01" + scan);
+    return file + FromHex("FFD9");
+}
+
+TEST(PictureCodecs, RefuseASequentialJpegThatRepeatsAComponent) {
+    std::string const frame = "FFC9 0011 08 0008 0008 03 011100 021100 031100";
+    std::string const first = "0100 003F00", second = "0200 003F00", third = "0300 003F00";
+    EXPECT_NO_THROW(DecodeAny(JpegOf(frame, {first, second, third})));
+    EXPECT_THAT([&] { DecodeAny(JpegOf(frame, {first, second, third, third})); }, FailsWith(PLTextException::kDamaged));
+}
+
 /// A TIFF whose `data` starts at byte 8.
 Bytes Tiff(Bytes const& data, std::string const& tags) {
     Bytes const directory = FromHex(tags);

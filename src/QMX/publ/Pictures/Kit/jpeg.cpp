@@ -87,14 +87,16 @@ private:
     Bytes mBytes;
 };
 
-/// Some thirty bytes may ask for another pass over the whole picture. Real files have about ten.
+/// Some thirty bytes may ask for another pass over the whole picture. Real files have about ten if they are
+/// progressive, and otherwise no more than components.
 void LimitPasses(j_common_ptr info) {
     constexpr int kMostPasses = 100;
     constexpr int kMostOverLargestPicture = 20;
     auto const& file = *reinterpret_cast<j_decompress_ptr>(info);
     uint64_t const pixels = uint64_t{file.image_width} * file.image_height;
     int const pass = file.input_scan_number;
-    if (pass > kMostPasses || pass * pixels / kMostOverLargestPicture > gMaxPicturePixels)
+    int const most = file.progressive_mode ? kMostPasses : file.num_components;
+    if (pass > most || pass * pixels / kMostOverLargestPicture > gMaxPicturePixels)
         ERREXIT1(info, JERR_BAD_PROG_SCRIPT, pass);
 }
 
