@@ -39,7 +39,7 @@ TEST(RowSet, TheAlgebraIsThatOfSetsForEveryPairingAndKeepsItsOperandsInOrder) {
                 EXPECT_EQ(sorted_items(call(left, name.c_str(), right)), expected) << name;
                 EXPECT_EQ(items_of(left), left_before) << name;
 
-                EXPECT_FALSE(call(left, (name + "InPlace").c_str(), right)) << name;
+                EXPECT_EQ(call(left, (name + "InPlace").c_str(), right).get(), Any(left).get()) << name;
                 EXPECT_EQ(sorted_items(left), expected) << name;
                 EXPECT_EQ(items_of(right), right_before) << name;
             }
@@ -71,6 +71,25 @@ TEST(RowSet, OperatorsTakeASetOrOneIdentifierThatFits) {
     EXPECT_EQ(items_of(set), "1,2,5");
     EXPECT_EQ(call(set, "isEqual", array_set({5, 1, 2})), true);
     EXPECT_EQ(call(set, "isEqual", array_set({5, 1})), false);
+}
+
+TEST(RowSet, GivesItselfWhereNoneWouldMeanAllRecordsToATable) {
+    RowSet const set = array_set({2, 1});
+    for (char const* change : {"sort", "clear"}) EXPECT_EQ(call(set, change).get(), Any(set).get()) << change;
+    EXPECT_EQ(call(set, "extend", array_set({7, 5})).get(), Any(set).get());
+    EXPECT_EQ(items_of(set), "7,5");
+
+    EXPECT_FALSE(set.clear().isError());
+    EXPECT_FALSE(set.extend(internal::as_handle<I_Iterable<Any>>(array_set({3}))).isError());
+    EXPECT_EQ(items_of(set), "3");
+}
+
+TEST(RowSet, ForgetsARecordThatItHeldTwice) {
+    RowSet const set = array_set({2, 3, 2, 4, 4});
+    EXPECT_EQ(items_of(call(set, "__sub__", array_set({2}))), "3,4");
+    EXPECT_EQ(items_of(call(set, "symmetricDifference", bit_set({4}))), "2,3");
+    EXPECT_EQ(call(set, "remove", 2), true);
+    EXPECT_EQ(items_of(set), "3,4,4");
 }
 
 TEST(RowSet, NoSetAtAllBecomesAnEmptyArraySet) {

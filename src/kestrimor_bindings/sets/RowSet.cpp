@@ -1,13 +1,10 @@
 #include "kestrimor_bindings/sets/RowSet.h"
 
-#include <algorithm>
-
-#include "QMX/publ/Sets/ArraySet.h"
-#include "QMX/publ/Sets/BitSet.h"
 #include "QMX/publ/Sets/RowSet.h"
 #include "kestrimor_bindings/frame/engine_member.h"
 #include "kestrimor_bindings/sets/RowSetArray.h"
 #include "kestrimor_bindings/sets/RowSetIterator.h"
+#include "quor/builtins/collections/mutable/gathering.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/module_builder.h"
 
@@ -21,26 +18,6 @@ using BoxedSet = Boxed<qmx::smart_ptr<qmx::I_Set const>>;
 template <auto Member>
 constexpr auto engine = engine_member<&RowSet::inTurn, Member>;
 
-/// The engine sorts the array sets that it combines, and their order is a script's to keep.
-qmx::smart_ptr<I_RowSet> expendable(qmx::smart_ptr<I_RowSet> const& rows) {
-    return rows->get_Kind() == qmx::kArraySet && !rows->get_IsSorted() ? rows->Clone(true) : rows;
-}
-
-/// A bit set ignores the identifiers beyond its maximum, and bit sets of different maxima are unequal.
-void make_room(qmx::smart_ptr<I_RowSet> const& rows, unsigned largest) {
-    auto const set = qmx::toBitSet(rows);
-    if (!set || largest <= set->get_MaxValue()) return;
-    qmx::Bits larger(largest);
-    larger = set->get_Bits();
-    larger.swap(set->get_Bits());
-}
-
-void make_room(qmx::smart_ptr<I_RowSet> const& rows, qmx::smart_ptr<I_RowSet> const& other) {
-    if (auto const bits = qmx::toBitSet(other)) return make_room(rows, bits->get_MaxValue());
-    if (auto const array = qmx::toArraySet(other); array && !array->get_IsEmpty())
-        make_room(rows, *std::max_element(array->begin(), array->end()));
-}
-
 /// Whether there is a set to change: a row set may wrap nothing.
 bool wraps_set(qmx::smart_ptr<I_RowSet> const& rows) { return rows && rows->get_Set(); }
 
@@ -52,23 +29,39 @@ struct RowSet_Impl {
 
     template <auto Change>
     static bool change(RowSet const& self, uint32_t id) {
-        auto const rows = self.inTurn();
-        if (Change == &I_RowSet::Append) make_room(rows, id);
-        (rows.get()->*Change)(id);
+        (self.inTurn().get()->*Change)(id);
         return true;
     }
 
-    /// One of the eight operations of the algebra. Those without a result change `self`.
+    /// What changes a set as a whole gives the set: None would mean all records to a table.
+    template <auto Change>
+    static RowSet changeAll(RowSet const& self) {
+        (self.inTurn().get()->*Change)();
+        return self;
+    }
+
+    static RowSet extend(RowSet const& self, I_Iterable<I_Immutable> const& items) {
+        internal::for_each_item(items.cursor(I_Immutable::getType()), [&](Any const& item) {
+            return self.insert(item);
+        }).unwrap();
+        return self;
+    }
+
     template <auto Operation>
-    static auto combine(RowSet const& self, RowSet const& other) {
+    static qmx::smart_ptr<I_RowSet> combine(RowSet const& self, RowSet const& other) {
         qmx::smart_ptr<I_RowSet> const left = self.pointer();
         qmx::smart_ptr<I_RowSet> const right = other.pointer();
         turn const both = take_turn<I_RowSet>();
-        make_room(left, right);
-        qmx::smart_ptr<I_RowSet const> const operand = expendable(right);
-        constexpr bool kInPlace =
-            std::is_void_v<std::invoke_result_t<decltype(Operation), I_RowSet*, decltype(operand)>>;
-        return ((kInPlace ? left : expendable(left)).get()->*Operation)(operand);
+        return (left.get()->*Operation)(right);
+    }
+
+    template <auto Operation>
+    static RowSet combineInPlace(RowSet const& self, RowSet const& other) {
+        qmx::smart_ptr<I_RowSet> const left = self.pointer();
+        qmx::smart_ptr<I_RowSet> const right = other.pointer();
+        turn const both = take_turn<I_RowSet>();
+        (left.get()->*Operation)(right);
+        return self;
     }
 
     template <auto ChangeOne, auto Operation>
@@ -82,11 +75,8 @@ struct RowSet_Impl {
 
     template <auto ChangeOne, auto Operation>
     static RowSet calculateInPlace(RowSet const& self, Operand const& operand) {
-        if (RowSet const other = RowSet::cast(operand)) {
-            combine<Operation>(self, other);
-        } else {
-            change<ChangeOne>(self, identifier(operand));
-        }
+        if (RowSet const other = RowSet::cast(operand)) return combineInPlace<Operation>(self, other);
+        change<ChangeOne>(self, identifier(operand));
         return self;
     }
 
@@ -95,9 +85,7 @@ struct RowSet_Impl {
         qmx::smart_ptr<I_RowSet> const left = self.pointer();
         qmx::smart_ptr<I_RowSet> const right = set ? set.pointer() : nullptr;
         turn const both = take_turn<I_RowSet>();
-        make_room(left, right);
-        make_room(right, left);
-        return expendable(left)->IsEqual(right ? expendable(right)->get_Set() : BoxedSet::cast(other).value());
+        return left->IsEqual(right ? right->get_Set() : BoxedSet::cast(other).value());
     }
 
     static RowSetIterator iter(RowSet const& self) { return RowSetIterator(*self.inTurn()); }
@@ -118,7 +106,8 @@ void define_class(internal::class_builder& c) {
     c.method<&Impl::init>(Any::$__init__).independent();
     c.method<&Impl::clone>("clone").overrides<I_Cloneable>();
     c.method<&Impl::clone>("deepClone").overrides<I_Cloneable>();
-    c.method<engine<&I_RowSet::Clear>>("clear").overrides<MutableSet>();
+    c.method<&Impl::changeAll<&I_RowSet::Clear>>("clear").overrides<MutableSet>();
+    c.method<&Impl::extend>("extend").overrides<MutableSet>();
     c.method<&Impl::change<&I_RowSet::Append>>("insert").overrides<MutableSet>();
     c.method<&Impl::change<&I_RowSet::Remove>>("remove").overrides<MutableSet>();
     c.method<engine<&I_RowSet::Include>>("contains").overrides<Set>();
@@ -132,16 +121,16 @@ void define_class(internal::class_builder& c) {
         .doc(
             "Compares this Set to another one. Returns TRUE if they have the same set of items even if sets are of "
             "different kind.");
-    c.method<engine<&I_RowSet::Sort>>("sort").doc("Sort items by values.");
+    c.method<&Impl::changeAll<&I_RowSet::Sort>>("sort").doc("Sort items by values.");
 
     c.method<&Impl::combine<&I_RowSet::Union>>("union");
     c.method<&Impl::combine<&I_RowSet::Intersection>>("intersection");
     c.method<&Impl::combine<&I_RowSet::Difference>>("difference");
     c.method<&Impl::combine<&I_RowSet::SymmetricDifference>>("symmetricDifference");
-    c.method<&Impl::combine<&I_RowSet::UnionInPlace>>("unionInPlace");
-    c.method<&Impl::combine<&I_RowSet::IntersectionInPlace>>("intersectionInPlace");
-    c.method<&Impl::combine<&I_RowSet::DifferenceInPlace>>("differenceInPlace");
-    c.method<&Impl::combine<&I_RowSet::SymmetricDifferenceInPlace>>("symmetricDifferenceInPlace");
+    c.method<&Impl::combineInPlace<&I_RowSet::UnionInPlace>>("unionInPlace");
+    c.method<&Impl::combineInPlace<&I_RowSet::IntersectionInPlace>>("intersectionInPlace");
+    c.method<&Impl::combineInPlace<&I_RowSet::DifferenceInPlace>>("differenceInPlace");
+    c.method<&Impl::combineInPlace<&I_RowSet::SymmetricDifferenceInPlace>>("symmetricDifferenceInPlace");
 
     c.property<engine<&I_RowSet::get_IsEmpty>>("__isEmpty__").overrides<Set>();
     c.property<engine<&I_RowSet::get_Count>>("__len__").overrides<Set>();
@@ -159,6 +148,6 @@ constinit internal::native_class RowSet::definition{kCast, {.name = "RowSet", .d
 
 RowSet::RowSet(qmx::smart_ptr<qmx::I_RowSet> rows)
     : engine_handle(!wraps_set(rows) || rows->get_Kind() == qmx::kArraySet ? RowSetArray::definition : definition,
-                    wraps_set(rows) ? rows : qmx::MakeNewRowSet(qmx::make_smart<qmx::ArraySet>())) {}
+                    wraps_set(rows) ? rows : qmx::MakeNewRowSet(nullptr)) {}
 
 }  // namespace quor::kestrimor

@@ -1,5 +1,8 @@
 #include "QMX/publ/Sets/RowSet.h"
 
+#include <bitset>
+#include <random>
+
 #include "QMX/publ/Sets/BitSet_01.h"
 #include "tests/QMX/Sets/sample_sets.h"
 #include "tests/support/qmx/MemoryPacket.h"
@@ -81,15 +84,25 @@ TEST(RowSet, CannotSendAnAllOrNoneSet) {
     EXPECT_THROW(Sent(RowSet(make_smart<BitSet_01>(BitSet_01::kAllOnes, 3))), xInternalError);
 }
 
-TEST(RowSet, AroundNothingIsEmptyAndIgnoresChanges) {
-    EXPECT_FALSE(MakeNewRowSet(nullptr));
+TEST(RowSet, AroundNothingIsEmptyUntilSomethingIsAdded) {
     auto const rows = make_smart<RowSet>();
-    rows->Append(1);
-    rows->UnionInPlace(MakeNewRowSet(ArrayOf({1})));
     EXPECT_TRUE(rows->get_IsEmpty());
     EXPECT_EQ((*rows)(1), 0u);
-    EXPECT_FALSE(rows->MakeNewIterator() || rows->Union(rows) || toArraySet(rows));
+    EXPECT_FALSE(rows->MakeNewIterator() || toArraySet(rows));
     EXPECT_EQ(rows->Clone(true)->get_Kind(), kUnknownSet);
+    rows->Append(3);
+    EXPECT_EQ(Members(rows), Ids{3});
+}
+
+TEST(RowSet, NeverTurnsNothingIntoANullSelectionWhichWouldMeanAllRecords) {
+    auto const array = MakeNewRowSet(ArrayOf({5}));
+    auto const bits = MakeNewRowSet(BitsOf(9, {1, 2}));
+    for (auto const& nothing : {MakeNewRowSet(nullptr), array->Intersection(bits), bits->Intersection(nullptr),
+                                array->Difference(array), bits->SymmetricDifference(bits), RowSet().Union(nullptr),
+                                MakeNewRowSet(Intersection(ArrayOf({1}), ArrayOf({2})))}) {
+        ASSERT_TRUE(nothing);
+        EXPECT_TRUE(nothing->get_IsEmpty());
+    }
 }
 
 TEST(RowSet, CombinesIntoTheKindOfTheLeftOperand) {
@@ -97,10 +110,75 @@ TEST(RowSet, CombinesIntoTheKindOfTheLeftOperand) {
     auto const bits = MakeNewRowSet(BitsOf(9, {1, 2}));
     EXPECT_EQ(Members(toArraySet(array->Union(bits))), (Ids{1, 2, 5}));
     EXPECT_EQ(Members(toBitSet(bits->SymmetricDifference(array))), (Ids{2, 5}));
-    EXPECT_EQ(Members(array->Difference(bits)), Ids{5});
-    EXPECT_FALSE(bits->Intersection(nullptr));
-    bits->IntersectionInPlace(array);
-    EXPECT_EQ(Members(bits), Ids{1});
+    auto const firstFour = MakeNewRowSet(make_smart<BitSet_01>(BitSet_01::kAllOnes, 4));
+    EXPECT_EQ(Members(array->Difference(firstFour)), Ids{5});
+    EXPECT_EQ(Members(firstFour->Difference(array)), (Ids{2, 3, 4}));
+}
+
+TEST(RowSet, HasSubsetsAndEqualsOfEveryKind) {
+    for (auto const& set : {smart_ptr<I_Set>(BitsOf(9, {2, 4, 8})), smart_ptr<I_Set>(ArrayOf({2, 4, 8}))}) {
+        RowSet const rows(set);
+        EXPECT_EQ(Members(rows.Subset(2, 9)), (Ids{4, 8}));
+        EXPECT_EQ(Members(rows.Subset(1, 2)), (Ids{2, 4}));
+        EXPECT_TRUE(rows.IsEqual(BitsOf(900, {2, 4, 8})) && rows.IsEqual(ArrayOf({4, 2, 8})));
+        EXPECT_FALSE(rows.IsEqual(BitsOf(900, {2, 4, 800})) || rows.IsEqual(BitsOf(8, {2, 4})));
+    }
+}
+
+/// Random steps on selections of every kind, each beside a plain set of what it must hold.
+TEST(RowSet, HoldsWhatAPlainSetWouldAndLeavesTheOtherOperandInItsOrder) {
+    struct Operation {
+        smart_ptr<I_RowSet> (I_RowSet::*plain)(smart_ptr<I_RowSet const>) const;
+        void (I_RowSet::*inPlace)(smart_ptr<I_RowSet const>);
+        bool (*holds)(bool, bool);
+    };
+    constexpr Operation kOperations[]{
+        {&I_RowSet::Union, &I_RowSet::UnionInPlace, [](bool a, bool b) { return a || b; }},
+        {&I_RowSet::Intersection, &I_RowSet::IntersectionInPlace, [](bool a, bool b) { return a && b; }},
+        {&I_RowSet::Difference, &I_RowSet::DifferenceInPlace, [](bool a, bool b) { return a && !b; }},
+        {&I_RowSet::SymmetricDifference, &I_RowSet::SymmetricDifferenceInPlace, [](bool a, bool b) { return a != b; }},
+    };
+    constexpr unsigned kLargest = 90;
+    using Model = std::bitset<kLargest + 1>;
+
+    std::mt19937 random(1);
+    for (int round = 0; round < 500; ++round) {
+        std::pair<smart_ptr<I_RowSet>, Model> kept[]{{make_smart<RowSet>(), {}},
+                                                     {MakeNewRowSet(nullptr), {}},
+                                                     {MakeNewRowSet(ArrayOf({})), {}},
+                                                     {MakeNewRowSet(BitsOf(5, {})), {}}};
+        for (int step = 0; step < 40; ++step) {
+            auto& [rows, model] = kept[random() % std::size(kept)];
+            auto const& [other, otherModel] = kept[random() % std::size(kept)];
+            unsigned const id = 1 + random() % (random() % 4 == 0 ? kLargest : 9);
+            Ids const order = Members(other);
+            unsigned const action = random() % 8;
+            if (action < 4) {
+                rows->Append(id);
+                model.set(id);
+            } else if (action == 4) {
+                rows->Remove(id);
+                model.reset(id);
+            } else {
+                Operation const& operation = kOperations[random() % std::size(kOperations)];
+                Model expected;
+                for (unsigned i = 1; i <= kLargest; ++i) expected[i] = operation.holds(model[i], otherModel[i]);
+                smart_ptr<I_RowSet> const result = (*rows.*operation.plain)(other);
+                EXPECT_EQ(Members(other), order);
+                if (action == 5) {
+                    rows = result;
+                } else {
+                    (*rows.*operation.inPlace)(other);
+                    EXPECT_TRUE(rows == other || Members(other) == order);
+                    EXPECT_TRUE(rows->IsEqual(result->get_Set()) || expected.none());
+                }
+                model = expected;
+            }
+            Model held;
+            for (unsigned held_id : Members(rows)) held.set(held_id);
+            ASSERT_EQ(held, model) << "round " << round << ", step " << step;
+        }
+    }
 }
 
 TEST(RowSet, CopiesShareTheSetAndClonesDoNot) {
@@ -111,9 +189,9 @@ TEST(RowSet, CopiesShareTheSetAndClonesDoNot) {
     AppendItems(rows->get_Set(), run + 1, 2, false);
     Append(rows, copy);
     Append(rows, MakeNewRowSet(BitsOf(9, {9})));
-    EXPECT_EQ(Members(copy), (Ids{2, 8, 7, 2, 8, 7}));
+    EXPECT_EQ(Members(copy), (Ids{2, 8, 7, 2, 8, 7, 9}));
     rows->EnsureSortedSetForRead();
-    EXPECT_EQ(Members(copy), (Ids{2, 2, 7, 7, 8, 8}));
+    EXPECT_EQ(Members(copy), (Ids{2, 2, 7, 7, 8, 8, 9}));
     EXPECT_EQ(Members(clone), Ids{2});
 }
 

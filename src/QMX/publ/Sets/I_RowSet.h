@@ -6,9 +6,14 @@ namespace qmx {
 
 /// A selection of a table's records: a wrapper around one `I_Set`, or around nothing.
 ///
-/// Each operation is that of the wrapped set, where the contracts are given. A row set that wraps nothing is empty,
-/// of unknown kind, not sorted and equal to no set; it ignores changes and gives null for iterators, subsets and the
-/// results of the algebra.
+/// Each operation is that of the wrapped set, where the contracts are given, except that
+/// - it takes every identifier: a bit set gets a larger maximum, which makes no difference to `IsEqual`;
+/// - `Remove` takes out all occurrences of an identifier, and the algebra counts them as one;
+/// - the algebra leaves the other operand in its order, and an empty result is an empty selection, never null;
+/// - a bit set has subsets too, which are array sets.
+///
+/// A row set that wraps nothing is empty, of unknown kind, not sorted and equal to no set, and gives null for iterators
+/// and subsets. It wraps an array set once something is added.
 class I_RowSet : public I_Unknown {
 public:
     static constexpr InterfaceID kID = kIID_RowSet;
@@ -26,6 +31,7 @@ public:
     virtual void Append(unsigned id) = 0;
     virtual bool Include(unsigned id) const = 0;
     virtual void Remove(unsigned id) = 0;
+    /// 0 where there is no such position: ask first, as a table takes 0 for its current record.
     virtual unsigned operator()(unsigned position) const = 0;
 
     virtual void AppendSorted_123(unsigned* begin, unsigned* end) = 0;

@@ -1,5 +1,9 @@
 #include "QMX/publ/Sets/RowSet.h"
 
+#include <algorithm>
+#include <climits>
+#include <functional>
+
 #include "QMX/publ/Base/I_Packet.h"
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Sets/ArraySet.h"
@@ -16,30 +20,108 @@ smart_ptr<Set> NewSetOfKind(unsigned kind) {
     return nullptr;
 }
 
+unsigned LargestOf(unsigned const* begin, unsigned const* end) {
+    return begin < end ? *std::max_element(begin, end) : kNoRecord;
+}
+
+unsigned LargestOf(I_Set const* set) { return set ? set->MakeNewIterator()->LastItem() : kNoRecord; }
+
+/// Drops the identifiers from `end` on. A sorted set stays one.
+void CutAt(ArraySet& set, unsigned const* end) { set.RemoveAt(end - set.begin() + 1, set.end() - end); }
+
+/// Leaves each identifier once, in ascending order.
+void Normalise(ArraySet& set) {
+    set.Sort();
+    CutAt(set, std::unique(set.begin(), set.end()));
+}
+
+/// The set as the algebra may read it, which sorts array sets and counts repeats: a copy, if it would do either. On its
+/// right it takes no all-or-none sets.
+smart_ptr<I_Set const> Operand(smart_ptr<I_Set const> set) {
+    if (set && set->get_Kind() == kBitSet_01) {
+        auto const bits = make_smart<BitSet>(set->get_Count());
+        bits->get_Bits().SetAll();
+        return bits;
+    }
+    auto const* array = dynamic_cast<ArraySet const*>(set.get());
+    if (!array || std::adjacent_find(array->begin(), array->end(), std::greater_equal()) == array->end()) return set;
+    auto const copy = make_smart<ArraySet>(*array);
+    Normalise(*copy);
+    return copy;
+}
+
+/// The same for what `set` is to take in. A bit set takes all of another one, but only a part of an array set.
+smart_ptr<I_Set const> Addition(I_Set const* set, smart_ptr<I_Set const> const& other) {
+    smart_ptr<I_Set const> const operand = Operand(other);
+    smart_ptr<ArraySet const> const array = dynamic_cast<ArraySet const*>(operand.get());
+    if (!set || set->get_Kind() == kArraySet || !array) return operand;
+    return make_smart<BitSet>(array->back(), array);
+}
+
+/// An operation of the algebra as a new selection, whose kind is that of `set`.
+smart_ptr<I_RowSet> Combined(smart_ptr<I_Set const> const& set,
+                             smart_ptr<I_Set> (I_Set::*operation)(smart_ptr<I_Set const>) const,
+                             smart_ptr<I_Set const> const& operand) {
+    smart_ptr<I_Set const> const left = set ? set : make_smart<ArraySet>();
+    return MakeNewRowSet(((operand ? Operand(left) : left).get()->*operation)(operand));
+}
+
+void Change(I_Set& set, void (I_Set::*operation)(smart_ptr<I_Set const>), smart_ptr<I_Set const> const& operand) {
+    if (auto* const array = dynamic_cast<ArraySet*>(&set); array && operand) Normalise(*array);
+    (set.*operation)(operand);
+}
+
 }  // namespace
 
 smart_ptr<I_RowSet> RowSet::Clone(bool withItems) const {
     return make_smart<RowSet>(mSet ? mSet->Clone(withItems) : nullptr);
 }
 
+bool RowSet::IsEqual(smart_ptr<I_Set const> other) const {
+    auto const* bits = dynamic_cast<BitSet const*>(mSet.get());
+    auto const* otherBits = dynamic_cast<BitSet const*>(other.get());
+    if (!bits || !otherBits) return mSet && mSet->IsEqual(std::move(other));
+    auto const words = bits->get_Bits().get_Words(), otherWords = otherBits->get_Bits().get_Words();
+    size_t const shared = std::min(words.size(), otherWords.size());
+    return get_Count() == otherBits->get_Count() && std::ranges::equal(words.first(shared), otherWords.first(shared));
+}
+
+void RowSet::MakeRoom(unsigned largest) {
+    if (!mSet) mSet = make_smart<ArraySet>();
+    auto* const set = mSet->get_Kind() == kBitSet ? dynamic_cast<BitSet*>(mSet.get()) : nullptr;
+    if (!set || largest <= set->get_MaxValue()) return;
+    // With an eighth to spare, so that adding new records one by one copies the bits only now and then.
+    Bits larger(std::min<uint64_t>(uint64_t{largest} + largest / 8, UINT_MAX));
+    larger = set->get_Bits();
+    larger.swap(set->get_Bits());
+}
+
 void RowSet::Append(unsigned id) {
-    if (mSet) mSet->Append(id);
+    MakeRoom(id);
+    mSet->Append(id);
 }
 
 void RowSet::Remove(unsigned id) {
-    if (mSet) mSet->Remove(id);
+    if (!mSet) return;
+    mSet->Remove(id);
+    if (!mSet->Include(id)) return;
+    if (auto* const array = dynamic_cast<ArraySet*>(mSet.get()))
+        CutAt(*array, std::remove(array->begin(), array->end(), id));
 }
 
 void RowSet::AppendSorted_123(unsigned* begin, unsigned* end) {
-    if (mSet) mSet->AppendSorted_123(begin, end);
+    MakeRoom(LargestOf(begin, end));
+    mSet->AppendSorted_123(begin, end);
 }
 
 void RowSet::AppendSorted_321(unsigned* stop, unsigned* last) {
-    if (mSet) mSet->AppendSorted_321(stop, last);
+    MakeRoom(LargestOf(stop + 1, last + 1));
+    mSet->AppendSorted_321(stop, last);
 }
 
 void RowSet::AppendSortedRange(unsigned const* begin, unsigned const* end) {
-    if (mSet) mSet->AppendSortedRange(begin, end);
+    MakeRoom(LargestOf(begin, end));
+    mSet->AppendSortedRange(begin, end);
 }
 
 void RowSet::Clear() {
@@ -47,49 +129,57 @@ void RowSet::Clear() {
 }
 
 void RowSet::SetItemsInRange(unsigned from, unsigned to) {
-    if (mSet) mSet->SetItemsInRange(from, to);
+    MakeRoom(from <= to ? to : kNoRecord);
+    mSet->SetItemsInRange(from, to);
 }
 
 void RowSet::Sort() {
     if (mSet) mSet->Sort();
 }
 
-smart_ptr<I_Set> RowSet::Subset(unsigned from, unsigned to) const { return mSet ? mSet->Subset(from, to) : nullptr; }
+smart_ptr<I_Set> RowSet::Subset(unsigned from, unsigned to) const {
+    if (auto const* bits = dynamic_cast<BitSet const*>(mSet.get())) return ArraySet(*bits, to).Subset(from, to);
+    return mSet ? mSet->Subset(from, to) : nullptr;
+}
 
 void RowSet::EnsureSortedSetForRead() {
     if (get_Kind() == kArraySet) mSet->Sort();
 }
 
 smart_ptr<I_RowSet> RowSet::Union(smart_ptr<I_RowSet const> other) const {
-    return mSet ? MakeNewRowSet(mSet->Union(SetOf(other))) : nullptr;
+    return Combined(mSet, &I_Set::Union, Addition(mSet.get(), SetOf(other)));
 }
 
 smart_ptr<I_RowSet> RowSet::Intersection(smart_ptr<I_RowSet const> other) const {
-    return mSet ? MakeNewRowSet(mSet->Intersection(SetOf(other))) : nullptr;
+    return Combined(mSet, &I_Set::Intersection, Operand(SetOf(other)));
 }
 
 smart_ptr<I_RowSet> RowSet::Difference(smart_ptr<I_RowSet const> other) const {
-    return mSet ? MakeNewRowSet(mSet->Difference(SetOf(other))) : nullptr;
+    return Combined(mSet, &I_Set::Difference, Operand(SetOf(other)));
 }
 
 smart_ptr<I_RowSet> RowSet::SymmetricDifference(smart_ptr<I_RowSet const> other) const {
-    return mSet ? MakeNewRowSet(mSet->SymmetricDifference(SetOf(other))) : nullptr;
+    return Combined(mSet, &I_Set::SymmetricDifference, Addition(mSet.get(), SetOf(other)));
 }
 
 void RowSet::UnionInPlace(smart_ptr<I_RowSet const> other) {
-    if (mSet) mSet->UnionInPlace(SetOf(other));
+    smart_ptr<I_Set const> const operand = Operand(SetOf(other));
+    MakeRoom(LargestOf(operand.get()));
+    Change(*mSet, &I_Set::UnionInPlace, operand);
 }
 
 void RowSet::IntersectionInPlace(smart_ptr<I_RowSet const> other) {
-    if (mSet) mSet->IntersectionInPlace(SetOf(other));
+    if (mSet) Change(*mSet, &I_Set::IntersectionInPlace, Operand(SetOf(other)));
 }
 
 void RowSet::DifferenceInPlace(smart_ptr<I_RowSet const> other) {
-    if (mSet) mSet->DifferenceInPlace(SetOf(other));
+    if (mSet) Change(*mSet, &I_Set::DifferenceInPlace, Operand(SetOf(other)));
 }
 
 void RowSet::SymmetricDifferenceInPlace(smart_ptr<I_RowSet const> other) {
-    if (mSet) mSet->SymmetricDifferenceInPlace(SetOf(other));
+    smart_ptr<I_Set const> const operand = Operand(SetOf(other));
+    MakeRoom(LargestOf(operand.get()));
+    Change(*mSet, &I_Set::SymmetricDifferenceInPlace, operand);
 }
 
 void RowSet::From(I_PacketRcv* packet, bool block) {
@@ -106,7 +196,9 @@ void RowSet::To(I_PacketSnd* packet, bool block) const {
     serializable->To(packet, block);
 }
 
-smart_ptr<I_RowSet> MakeNewRowSet(smart_ptr<I_Set> set) { return set ? make_smart<RowSet>(std::move(set)) : nullptr; }
+smart_ptr<I_RowSet> MakeNewRowSet(smart_ptr<I_Set> set) {
+    return make_smart<RowSet>(set ? std::move(set) : make_smart<ArraySet>());
+}
 
 smart_ptr<ArraySet> toArraySet(smart_ptr<I_RowSet const> rows) { return dynamic_cast<ArraySet*>(SetOf(rows).get()); }
 
@@ -115,7 +207,9 @@ smart_ptr<BitSet> toBitSet(smart_ptr<I_RowSet const> rows) { return dynamic_cast
 void Append(smart_ptr<I_RowSet> target, smart_ptr<I_RowSet> source) {
     auto const to = toArraySet(target);
     auto const from = toArraySet(source);
-    if (to && from) Append(to, from);
+    if (to && from) return Append(to, from);
+    smart_ptr<I_SetIterator> const ids = target && source ? source->MakeNewIterator() : nullptr;
+    for (bool more = ids && ids->First(); more; more = ids->Next()) target->Append(**ids);
 }
 
 }  // namespace qmx

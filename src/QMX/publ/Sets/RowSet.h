@@ -19,7 +19,7 @@ public:
     bool get_IsEmpty() const override { return !mSet || mSet->get_IsEmpty(); }
     SET_KIND get_Kind() const override { return mSet ? mSet->get_Kind() : kUnknownSet; }
     bool get_IsSorted() const override { return mSet && mSet->get_IsSorted(); }
-    bool IsEqual(smart_ptr<I_Set const> other) const override { return mSet && mSet->IsEqual(std::move(other)); }
+    bool IsEqual(smart_ptr<I_Set const> other) const override;
     smart_ptr<I_SetIterator> MakeNewIterator() const override { return mSet ? mSet->MakeNewIterator() : nullptr; }
 
     void Append(unsigned id) override;
@@ -55,17 +55,20 @@ public:
     void To(I_PacketSnd* packet, bool block) const override;
 
 private:
+    /// Lets the wrapped set take identifiers up to `largest`; wraps an array set if there is none.
+    void MakeRoom(unsigned largest);
+
     smart_ptr<I_Set> mSet;
 };
 
-/// Null for a null set.
+/// Never null: a null set counts as an empty array set. A null selection would mean all records.
 smart_ptr<I_RowSet> MakeNewRowSet(smart_ptr<I_Set> set);
 
 /// The wrapped set when there is one and it is of that class, else null.
 smart_ptr<ArraySet> toArraySet(smart_ptr<I_RowSet const> rows);
 smart_ptr<BitSet> toBitSet(smart_ptr<I_RowSet const> rows);
 
-/// Appends the identifiers of `source` to `target` when both wrap array sets.
+/// Appends the identifiers of `source` to `target`.
 void Append(smart_ptr<I_RowSet> target, smart_ptr<I_RowSet> source);
 
 }  // namespace qmx
