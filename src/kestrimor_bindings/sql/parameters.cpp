@@ -28,16 +28,18 @@ Any to_number(Any const& value) {
 Any with_numbers(Any const& value) {
     if (Any number = to_number(value)) return number;
     auto const* const sequence = internal::object_value_sequence::of(value);
+    if (!sequence) return {};
     internal::recursion_guard const guard(internal::recursive_operation::conversion, sequence);
-    if (!sequence || guard.refused()) return {};
-    bool has_numbers = false;
-    List<Any> const items;
-    for (Any const& item : sequence->copy_and_load_items()) {
-        Any const number = with_numbers(item);
-        items.appendUnsafe(number ? number : item);
-        has_numbers |= number.get() != nullptr;
+    if (guard.refused()) return {};
+    bool has_changed = false;
+    internal::value_vector items = sequence->copy_and_load_items();
+    for (Any& item : items) {
+        Any changed = with_numbers(item);
+        if (!changed) continue;
+        item = std::move(changed);
+        has_changed = true;
     }
-    return has_numbers ? Any(items) : Any();
+    return has_changed ? Any(List_Generic(items)) : Any();
 }
 
 qmx::I_Value_Ptr to_parameter(Any const& item) {
