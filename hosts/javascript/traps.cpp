@@ -150,6 +150,11 @@ PlainValue inherited_by(Any const& self) {
 
 // ---- Changes
 
+/// Whether scripts see a copy of what the object holds: that of a database value which is neither array nor compound.
+bool lends_copy(Any const& object) {
+    return ::quor::kestrimor::Value::cast(object) && !I_Sequence_Generic::cast(object);
+}
+
 /// Appends the value if the index is that behind the last item, as the methods of JavaScript's arrays need it.
 void set_item(I_Sequence_Generic const& sequence, int64_t index, Any const& value) {
     Any const item[] = {index, value};
@@ -216,6 +221,7 @@ PlainValue set(Any const& self, Arguments arguments) {
         Any const item[] = {*name.index, value};
         checked(call_method(object, I_MutableSequence_Generic::$set, item));
     } else {
+        if (lends_copy(object) && !script::has_setter(object, name.view)) throw Error(script::kChangeOfCopy);
         script::set_member(object, name.view, value);
     }
     return {true};
@@ -233,6 +239,7 @@ PlainValue remove(Any const& self, Arguments arguments) {
     Name const name(arguments[0]);
     auto const key = own_key(data_of(object), name);
     bool const is_map = static_cast<bool>(I_Map_Generic::cast(object));
+    if (lends_copy(object)) throw Error(script::kChangeOfCopy);
     if (!key) return {is_map || !has_member(object, name.view)};
     if (is_map) {
         if (object.get()->is_frozen()) return {false};

@@ -16,6 +16,7 @@
 #include "quor/builtins/collections/Range.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/members/properties.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/scalars/WeakRef.h"
@@ -62,6 +63,15 @@ Object new_proxy(Any value, PyTypeObject* type) {
 /// What a script has put in the place of a module's member, as tests do, by the names of both. Only Python sees it.
 /// The member's name alone is a key too, from then on.
 PyObject* g_replacements = nullptr;
+
+/// Whether it is a database value with a single content, and so neither an array nor a compound.
+bool is_database_scalar(Any const& value) noexcept {
+    return value.is(internal::object_kind::instance) && Value::definition.has_instance(value) &&
+           !is_instance_of(value, internal::builtin_class::I_Sequence);
+}
+
+/// Whether what stands behind the object is a copy of what the database value holds.
+bool lends_copy(PyObject* self) { return is_stand_in(self) && is_database_scalar(examine(value_of(self), evaluated)); }
 
 // ---- Members
 
@@ -131,8 +141,10 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     if (is_pythons(self, name) || is_get) return PyObject_GenericGetAttr(self, name);
     if (auto const value = unlocked([&] { return member(value_of(self), text); }))
         return (lists_map(self, text) ? new_proxy(*value, g_types.map_items) : to_python(*value)).release();
-    PyObject* const inherited =
-        is_stand_in(self) ? PyObject_GetAttr(value_behind(self).get(), name) : PyObject_GenericGetAttr(self, name);
+    Object const behind = is_stand_in(self) ? value_behind(self) : Object();
+    // So a method cannot change it in vain.
+    if (lends_copy(self) && is_proxy(behind.get())) unlocked([&] { return freeze(value_of(behind.get())); });
+    PyObject* const inherited = behind ? PyObject_GetAttr(behind.get(), name) : PyObject_GenericGetAttr(self, name);
     if (inherited) return inherited;
     if (!PyErr_ExceptionMatches(PyExc_AttributeError)) throw Raised();
     PyErr_Clear();
@@ -313,6 +325,7 @@ PyObject* get_item(PyObject* self, PyObject* key) {
 
 int set_item(PyObject* self, PyObject* key, PyObject* value) {
     if (!value) raise(PyExc_TypeError, "an item is removed by a method of its collection");
+    if (lends_copy(self)) raise(PyExc_TypeError, script::kChangeOfCopy);
     if (is_stand_in(self)) return succeeded(PyObject_SetItem(value_behind(self).get(), key, value));
     auto const position = position_of(self, key);
     Any const arguments[] = {position ? Any(*position) : to_runtime(operand_of(key).get()), to_runtime(value)};
@@ -460,12 +473,6 @@ constinit PyGetSetDef g_attributes[] = {
     {"__name__", guarded<get_name>, nullptr, nullptr, nullptr},
     {},
 };
-
-/// Whether it is a database value with a single content, and so neither an array nor a compound.
-bool is_database_scalar(Any const& value) noexcept {
-    return value.is(internal::object_kind::instance) && Value::definition.has_instance(value) &&
-           !is_instance_of(value, internal::builtin_class::I_Sequence);
-}
 
 PyTypeObject* create_type(char const* name, PyTypeObject* base, std::vector<PyType_Slot> slots) {
     slots.push_back({Py_tp_dealloc, reinterpret_cast<void*>(deallocate)});

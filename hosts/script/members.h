@@ -14,6 +14,10 @@ namespace kestrimor::script {
 
 using namespace quor;
 
+/// Why what a database value holds cannot be changed in place.
+inline constexpr char kChangeOfCopy[] =
+    "What a database value holds is read as a copy: change the result of toScriptValue(), and store that.";
+
 /// The value, which is thrown if it is an Error. A lazy one stays lazy.
 Any checked(Any value);
 

@@ -6,6 +6,7 @@
 #include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/scalars/Decimal.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "tests/support/script_database.h"
 
@@ -90,7 +91,7 @@ TEST_F(Sql, WhatHasNoCounterpartIsRefused) {
         EXPECT_THAT(error_of(call(statement, "bind", whole)), testing::StartsWith("Invalid argument: ")) << whole;
     }
     for (char const* method : {"bindString", "bindInt", "bindDouble", "bindBool", "bindBinary"})
-        for (Any const& null : {Any(), Any(Value(None()))})
+        for (Any const& null : {Any(), Any(Undefined()), Any(Value(None()))})
             EXPECT_TRUE(BadArgument::cast(call(statement, method, 1, null))) << method << null;
     for (uint64_t const number : {uint64_t{1} << 63, UINT64_MAX})
         EXPECT_TRUE(BadArgument::cast(call(statement, "bindInt", 1, number))) << number;

@@ -63,12 +63,14 @@ TEST(ValueArray, TheScalarMethodsAreGoneAndHarmlessThroughTheBaseClass) {
 
 TEST(ValueCompound, HoldsCopiesOfItsItemsAndLendsItsArrays) {
     Any const source = list({1});
-    Any const compound = call_kestrimor("ValueCompound", list({"a", None(), source, Value(5), no_value()}));
+    Any const compound = call_kestrimor("ValueCompound", list({"a", None(), source, Value(5)}));
     call(source, "append", 9);
     call(call(compound, "at", 2), "append", 2);
-    EXPECT_EQ(shown(compound), "<ValueCompound ('a', none, <ValueArray [1, 2]>, 5, none)>");
-    EXPECT_EQ(error_of(call(compound, "at", -6)), "[ValueCompound:at] Index out of range: -1.");
-    EXPECT_EQ(items_of(call(compound, "toScriptValue")), "'a',none,<ValueArray [1, 2]>,5,none");
+    EXPECT_EQ(shown(compound), "<ValueCompound ('a', none, <ValueArray [1, 2]>, 5)>");
+    EXPECT_EQ(error_of(call(compound, "at", -5)), "[ValueCompound:at] Index out of range: -1.");
+    EXPECT_EQ(items_of(call(compound, "toScriptValue")), "'a',none,<ValueArray [1, 2]>,5");
+    EXPECT_EQ(error_of(call_kestrimor("ValueCompound", list({no_value()}))),
+              error_of(call_kestrimor("Value", no_value())));
 }
 
 TEST(ValueCompound, AnEmptyMemberIsNotNull) {

@@ -25,6 +25,9 @@ using namespace qmx;
 
 smart_ptr<I_Location> UndefinedLocation() { return make_smart<Location>(static_cast<String const*>(nullptr)); }
 
+/// Whoever gave the location may use it for something else later.
+smart_ptr<I_Location> CopyOf(I_Location const* location) { return location ? location->Clone() : UndefinedLocation(); }
+
 bool FileExists(std::string const& path) {
     std::error_code ignored;
     return std::filesystem::is_regular_file(path, ignored);
@@ -134,22 +137,30 @@ void Database::FollowRollbacks() const noexcept {
     }
 }
 
-std::int64_t Database::NumberIfOpen(std::string_view sql) const {
-    Lock const lock = Locked();
-    return mIsOpen ? mConnection->Integer(sql) : 0;
+std::int64_t Database::Number(std::string_view sql) const {
+    Lock lock = Locked();
+    if (mConnection) return mConnection->Integer(sql);
+    if (!isExists()) return 0;
+    std::string const path = PathToOpen();
+    lock.unlock();  // The file may be locked for long.
+    return Connection(path).Integer(sql);
 }
 
 void Database::setLocation(smart_ptr<I_Location> location) {
     Lock const lock = Locked();
     if (mIsOpen && !mInMemory) Fail("an open database cannot be moved");
-    if (!location) location = UndefinedLocation();
+    location = CopyOf(location.get());
     mName = FileNameOf(*location);
     std::scoped_lock const briefLock(mBriefMutex);
     mLocation.swap(location);
 }
 
+void Database::setRbJournalFolder(smart_ptr<I_Location> folder) {
+    Write(mSettings.journalFolder, CopyOf(folder.get()));
+}
+
 unsigned short Database::schemaVersion() const {
-    std::int64_t const version = NumberIfOpen("SELECT * FROM pragma_user_version");
+    std::int64_t const version = Number("SELECT * FROM pragma_user_version");
     if (!std::in_range<unsigned short>(version))
         Fail("the schema version " + std::to_string(version) + " is not within 0 to 65535");
     return static_cast<unsigned short>(version);
@@ -162,7 +173,7 @@ void Database::setSchemaVersion(unsigned short version) {
 unsigned long long Database::size() const {
     Lock const lock = Locked();
     if (mIsOpen || mInMemory || !isExists())
-        return NumberIfOpen("SELECT page_count * page_size FROM pragma_page_count, pragma_page_size");
+        return Number("SELECT page_count * page_size FROM pragma_page_count, pragma_page_size");
     return std::filesystem::file_size(PathOf(mLocation.get()));
 }
 
@@ -298,8 +309,7 @@ void Database::throwOut() {
     if (mInMemory) return;
     Draft::RemoveAbandoned(path);
     Connection::HoldingFile(path, patience, [&](std::string_view head) {
-        constexpr std::string_view kMark("SQLite format 3", 16);
-        if (!head.empty() && head != kMark) Fail(path + " is not a database");
+        if (!head.empty() && head != kDatabaseMark) Fail(path + " is not a database");
         if (!DatabaseFiles(path).Remove()) FailBySystem("cannot remove " + path, errno);
     });
 }

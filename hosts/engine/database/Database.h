@@ -96,7 +96,7 @@ public:
     /// Checks one table, or everything for an empty name. Gives `access` up before it calls the report, which may wait
     /// for a thread that uses the database.
     bool Check(Access access, std::string const& table, qmx::I_OStream* report, qmx::EVerboseLevel level) const;
-    /// Fails for the database's own file.
+    /// Fails for the file of any database.
     std::string PathForDump(qmx::I_Location const* location) const;
 
     // I_Database: settings
@@ -118,8 +118,8 @@ public:
     qmx::DTFormat const* dtFormat() const override { return &mFormat; }
     qmx::DbMode mode() const override { return Read(mSettings.mode); }
     void setMode(qmx::DbMode mode) override { Write(mSettings.mode, mode); }
-    smart_ptr<qmx::I_Location> rbJournalFolder() const override { return Read(mSettings.journalFolder); }
-    void setRbJournalFolder(smart_ptr<qmx::I_Location> folder) override { Write(mSettings.journalFolder, folder); }
+    smart_ptr<qmx::I_Location> rbJournalFolder() const override { return Read(mSettings.journalFolder)->Clone(); }
+    void setRbJournalFolder(smart_ptr<qmx::I_Location> folder) override;
     unsigned segmentSize() const override { return Read(mSettings.segmentSize); }
     void setSegmentSize(unsigned bytes) override { Write(mSettings.segmentSize, bytes); }
     bool journaled() const override { return Read(mSettings.journaled); }
@@ -130,9 +130,10 @@ public:
     // I_Database: state and files
 
     String const& name() const override { return mName; }
+    /// A copy, as is what the database keeps of a location that it is given.
     smart_ptr<qmx::I_Location> location() const override {
         std::scoped_lock const lock(mBriefMutex);
-        return mLocation;
+        return mLocation->Clone();
     }
     void setLocation(smart_ptr<qmx::I_Location> location) override;
     unsigned short schemaVersion() const override;
@@ -222,6 +223,9 @@ private:
         bool monitored = false;
     };
 
+    /// `Locked` for a caller that counts or lists what the schema holds. Fails for a closed database that exists: with
+    /// nothing in it, it would pass for an empty one.
+    Lock LockedToList() const;
     /// The cursors that do not know yet which columns their fields show. The caller holds the lock.
     std::vector<smart_ptr<Cursor>> CursorsWithoutOrigins() const;
     std::int64_t RunScript(std::string_view sql);
@@ -239,8 +243,8 @@ private:
         setting = std::move(value);
     }
 
-    /// The query's one number; 0 while the database is closed.
-    std::int64_t NumberIfOpen(std::string_view sql) const;
+    /// The query's one number, also for a closed database; 0 for one that does not exist.
+    std::int64_t Number(std::string_view sql) const;
     class StateLock;
     /// Empty for a database in memory.
     std::string PathToOpen() const;
@@ -267,6 +271,9 @@ private:
     mutable std::mutex mBriefMutex;
     std::unique_ptr<Catalog> mCatalog;
 };
+
+/// What the file of a database begins with, unless it is empty still.
+constexpr std::string_view kDatabaseMark("SQLite format 3", 16);
 
 /// A database's file and those that SQLite puts beside it. They are named in advance, since half a database must go
 /// even when there is no memory left.

@@ -1,5 +1,6 @@
 #include <sqlite3.h>
 
+#include <array>
 #include <cerrno>
 #include <filesystem>
 #include <functional>
@@ -18,6 +19,24 @@ namespace kestrimor::engine {
 namespace {
 
 using namespace qmx;
+
+/// Whether the file begins as a database does. SQLite reads it: if others opened and closed it, the process would lose
+/// its locks on it.
+bool IsDatabase(std::string const& path) {
+    std::error_code ignored;
+    if (!std::filesystem::is_regular_file(path, ignored)) return false;
+    sqlite3* handle = nullptr;
+    int const status = sqlite3_open_v2(std::filesystem::absolute(path).c_str(), &handle, SQLITE_OPEN_READONLY, nullptr);
+    std::array<char, kDatabaseMark.size()> head{};
+    if (status == SQLITE_OK) {
+        sqlite3_file* file = nullptr;
+        sqlite3_file_control(handle, "main", SQLITE_FCNTL_FILE_POINTER, &file);
+        file->pMethods->xRead(file, head.data(), head.size(), 0);
+    }
+    sqlite3_close(handle);
+    if (status == SQLITE_NOMEM) throw std::bad_alloc();
+    return std::string_view(head.data(), head.size()) == kDatabaseMark;
+}
 
 /// Makes a database file, which is there only once `fill` has done its work.
 void MakeFilled(I_Location const* location, std::function<void(Database&)> const& fill) {
@@ -109,6 +128,7 @@ std::string Database::PathForDump(I_Location const* location) const {
     std::error_code ignored;
     Access const connection = Use();
     if (std::filesystem::equivalent(path, connection->Path(), ignored)) Fail("a dump cannot replace its database");
+    if (IsDatabase(path)) Fail("a dump cannot replace a database");
     return path;
 }
 

@@ -64,27 +64,33 @@ void Database::Modify(std::string const& schema, std::function<void(Connection&)
     });
 }
 
+Lock Database::LockedToList() const {
+    Lock lock = Locked();
+    if (!mIsOpen && isExists()) Fail("the database is not open");
+    return lock;
+}
+
 unsigned Database::indexCount() const {
-    return static_cast<unsigned>(NumberIfOpen("SELECT count(*) FROM sqlite_schema WHERE type = 'index'"));
+    return static_cast<unsigned>(Number("SELECT count(*) FROM sqlite_schema WHERE type = 'index'"));
 }
 
 unsigned Database::keyValueCount() const {
-    Lock const lock = Locked();
+    Lock const lock = LockedToList();
     return LatestSchema().stores.Count();
 }
 
 unsigned Database::linkCount() const {
-    Lock const lock = Locked();
+    Lock const lock = LockedToList();
     return SchemaWithLinks().links.Count();
 }
 
 unsigned Database::tableCount() const {
-    Lock const lock = Locked();
+    Lock const lock = LockedToList();
     return LatestSchema().tables.Count();
 }
 
 unsigned Database::typeCount() const {
-    Lock const lock = Locked();
+    Lock const lock = LockedToList();
     return LatestSchema().types.Count();
 }
 
@@ -99,7 +105,7 @@ smart_ptr<I_KeyValue> Database::keyValue(String const& name) {
 }
 
 ArrayOfKeyValues const* Database::keyValues() {
-    Lock const lock = Locked();
+    Lock const lock = LockedToList();
     return LatestSchema().stores.Lent();
 }
 
@@ -109,7 +115,7 @@ smart_ptr<I_Link> Database::link(String const& name) {
 }
 
 ArrayOfLinks const* Database::links() {
-    Lock const lock = Locked();
+    Lock const lock = LockedToList();
     return SchemaWithLinks().links.Lent();
 }
 
@@ -121,7 +127,7 @@ smart_ptr<I_Table> Database::table(String const& name) {
 }
 
 ArrayOfTables const* Database::tables() {
-    Lock const lock = Locked();
+    Lock const lock = LockedToList();
     Catalog& catalog = LatestSchema();
     if (mIsOpen) catalog.ShowAllFields(*mConnection);
     return catalog.tables.Lent();
@@ -133,7 +139,7 @@ smart_ptr<I_Type> Database::type(String const& name) {
 }
 
 ArrayOfTypes const* Database::types() {
-    Lock const lock = Locked();
+    Lock const lock = LockedToList();
     return LatestSchema().types.Lent();
 }
 

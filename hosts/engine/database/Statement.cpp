@@ -45,12 +45,15 @@ void Statement::addBindRow() {
 }
 
 Row& Statement::LastRow() {
+    if (mHasRun) mRows.erase(mRows.begin(), mRows.end() - mLastRowIsOpen);
+    mHasRun = false;
     if (!mLastRowIsOpen) mRows.emplace_back(mParameterCount);
     mLastRowIsOpen = true;
     return mRows.back();
 }
 
-std::span<Row const> Statement::RowsToRun() const {
+std::span<Row const> Statement::RowsToRun() {
+    mHasRun = true;
     static Eternal<Row> const noValues;
     return mRows.empty() ? std::span(&*noValues, 1) : mRows;
 }

@@ -8,7 +8,9 @@
 namespace kestrimor::engine {
 
 /// One SQL command with rows of values for its `?` parameters, which count from 1. Values are copied
-/// when they are bound; a parameter that was given none is NULL. Running runs every row.
+/// when they are bound; a parameter that was given none is NULL. Running runs every row. The first value that is bound
+/// after a run, and be it one that failed, begins new rows. But where no row was added behind the last one, that stays,
+/// with the values of its other parameters.
 class Statement final : public qmx::Implements<qmx::ksql::I_SqlStatement> {
 public:
     /// Fails for a text that is not one valid command.
@@ -42,7 +44,7 @@ private:
     void Bind(unsigned index, Cell cell);
     Row& LastRow();
     /// With nothing bound, one row without values: the command then runs only if it has no parameters.
-    std::span<Row const> RowsToRun() const;
+    std::span<Row const> RowsToRun();
 
     smart_ptr<Database> const mDatabase;
     String const mQuery;
@@ -50,6 +52,7 @@ private:
     std::size_t mParameterCount;
     std::vector<Row> mRows;
     bool mLastRowIsOpen = false;
+    bool mHasRun = false;
 };
 
 }  // namespace kestrimor::engine

@@ -2,6 +2,7 @@
 
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
+#include "QMX/publ/Values/Containers/I_ValueArray.h"
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
@@ -40,6 +41,14 @@ smart_ptr<I_Value> Shaped(smart_ptr<I_Value> const& key, std::vector<unsigned> c
     for (unsigned position = 1; unsigned const type : structure)
         members->AddItem(Converted(compound ? compound->get_SubValues()->ItemAt(position++) : key, type));
     return structure.size() == 1 ? members->ItemAt(1) : MakeFilledCompound(members);
+}
+
+/// Whether a part of the key is NULL.
+bool HasGap(I_Value const& key) {
+    auto const* array = query<I_ValueArray>(&key);
+    for (unsigned position = array ? array->get_DimSize() : 0; position > 0; --position)
+        if (HasGap(*array->get_ValueAt(position))) return true;
+    return key.get_IsNull();
 }
 
 }  // namespace
@@ -182,6 +191,8 @@ bool KeyValueStore::Write(std::string const& head, char const* tail, smart_ptr<I
                           smart_ptr<I_Value> const& value) {
     Access const connection = UseLatest();
     Row cells = KeyCells(key);
+    // A file may hold pairs with such keys, so these can still be read and deleted.
+    if (HasGap(*key)) Fail("a part of a key cannot be NULL");
     TypedCell packed = value ? Pack(*value) : TypedCell{kTypeBoolean, Null()};
     cells.emplace_back(std::int64_t{packed.type});
     cells.push_back(std::move(packed.cell));

@@ -3,7 +3,7 @@
 #include "kestrimor_bindings/database/Database.h"
 #include "kestrimor_bindings/frame/diagnose.h"
 #include "kestrimor_bindings/frame/engine_member.h"
-#include "kestrimor_bindings/values/Value.h"
+#include "kestrimor_bindings/sql/parameters.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/module_builder.h"
@@ -17,17 +17,41 @@ using qmx::I_Value_Ptr;
 template <auto Member>
 constexpr auto engine = engine_member<&KeyValue::getKeyValuePtr, Member>;
 
-/// The shape of an operation that the engine has twice: with a value for its key, and with a text.
-template <class R, class... Rest>
-struct keyed_operation {
-    /// The value form comes first, so a key that is neither a Value nor a String is made into a value.
-    template <R (I_KeyValue::*ByValue)(I_Value_Ptr, Rest...), R (I_KeyValue::*ByText)(qmx::String const&, Rest...)>
-    static void declare(internal::class_builder& c, char const* name, internal::description::text doc) {
-        char const* const signature = sizeof...(Rest) == 0 ? "self, key" : "self, key, value";
-        c.method<engine<ByValue>>(name, signature).doc(doc);
-        c.method<engine<ByText>>(name, signature).doc(doc);
+/// A Value as the key of a pair that is stored.
+class NewKey : public Value {
+public:
+    using Value::Value;
+    static bool accept(Any const& value, Any& out) {
+        check_moment(value);
+        return internal::try_cast<Value>(value, out);
     }
 };
+
+template <auto Member>
+void store_by_value(KeyValue const& self, NewKey const& key, SqlValue const& value) {
+    (self.pointer().get()->*Member)(key.pointer(), value.pointer());
+}
+
+template <auto Member>
+void store_by_text(KeyValue const& self, qmx::String const& key, SqlValue const& value) {
+    (self.pointer().get()->*Member)(key, value.pointer());
+}
+
+// The engine has each operation twice: with a value for its key, and with a text. The value form comes first, so a key
+// that is neither a Value nor a String is made into a value.
+
+template <class R, R (I_KeyValue::*ByValue)(I_Value_Ptr), R (I_KeyValue::*ByText)(qmx::String const&)>
+void declare_reading(internal::class_builder& c, char const* name, internal::description::text doc) {
+    c.method<engine<ByValue>>(name, "self, key").doc(doc);
+    c.method<engine<ByText>>(name, "self, key").doc(doc);
+}
+
+template <void (I_KeyValue::*ByValue)(I_Value_Ptr, I_Value_Ptr),
+          void (I_KeyValue::*ByText)(qmx::String const&, I_Value_Ptr)>
+void declare_storing(internal::class_builder& c, char const* name, internal::description::text doc) {
+    c.method<&store_by_value<ByValue>>(name, "self, key, value").doc(doc);
+    c.method<&store_by_text<ByText>>(name, "self, key, value").doc(doc);
+}
 
 List<FIELD_TYPE> key_structure(KeyValue const& self) {
     List<FIELD_TYPE> types;
@@ -38,19 +62,17 @@ List<FIELD_TYPE> key_structure(KeyValue const& self) {
 }
 
 void define_methods(internal::class_builder& c) {
-    using Erase = keyed_operation<bool>;
-    using Read = keyed_operation<I_Value_Ptr>;
-    using Write = keyed_operation<void, I_Value_Ptr>;
-
-    Erase::declare<&I_KeyValue::Delete, &I_KeyValue::Delete>(c, "delete",
-                                                             "DELETE the KEY-VALUE pair specified by the inKey.");
+    declare_reading<bool, &I_KeyValue::Delete, &I_KeyValue::Delete>(
+        c, "delete", "DELETE the KEY-VALUE pair specified by the inKey.");
     declare_diagnose<KeyValue, &I_KeyValue::Diagnose>(c).doc("Performs diagnose of the KeyValue.");
-    Read::declare<&I_KeyValue::Get, &I_KeyValue::Get>(c, "get", "Returns VALUE associated with the given inKey.");
-    Write::declare<&I_KeyValue::Insert, &I_KeyValue::Insert>(c, "insert", "INSERT KEY-VALUE pair into KeyValue store.");
+    declare_reading<I_Value_Ptr, &I_KeyValue::Get, &I_KeyValue::Get>(c, "get",
+                                                                     "Returns VALUE associated with the given inKey.");
+    declare_storing<&I_KeyValue::Insert, &I_KeyValue::Insert>(c, "insert",
+                                                              "INSERT KEY-VALUE pair into KeyValue store.");
     c.method<engine<&I_KeyValue::MakeNewKeyByStructure>>("makeNewKeyByStructure")
         .doc("Creates a new I_Value following KeyStructure rules.");
-    Write::declare<&I_KeyValue::Update, &I_KeyValue::Update>(c, "update", "UPDATE VALUE for KEY in KeyValue store.");
-    Write::declare<&I_KeyValue::Upsert, &I_KeyValue::Upsert>(
+    declare_storing<&I_KeyValue::Update, &I_KeyValue::Update>(c, "update", "UPDATE VALUE for KEY in KeyValue store.");
+    declare_storing<&I_KeyValue::Upsert, &I_KeyValue::Upsert>(
         c, "upsert", "INSERT KEY-VALUE pair or UPDATE VALUE for KEY in KeyValue store if KEY exist.");
 }
 

@@ -6,6 +6,7 @@
 #include "kestrimor_bindings/sql/QueryResult.h"
 #include "kestrimor_bindings/sql/parameters.h"
 #include "kestrimor_bindings/values/Value.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/module_builder.h"
 
@@ -17,8 +18,8 @@ using qmx::ksql::I_SqlStatement;
 template <auto Member>
 constexpr auto engine = engine_member<&SqlStatement::getSqlStatementPtr, Member>;
 
-/// A T that was given. None or a NULL value would be converted, and an empty text or a false be stored without a
-/// complaint.
+/// A T that was given. None, undefined or a NULL value would be converted, and an empty text or a false be stored
+/// without a complaint.
 template <class T>
 class Given : public T {
 public:
@@ -26,7 +27,8 @@ public:
 
     static bool accept(Any const& value, Any& out) {
         Value const object = Value::cast(value);
-        if (internal::accept_none(value, out) || (object && object.isNull())) throw BadArgument(T::getType(), value);
+        if (internal::accept_none(value, out) || is_undefined(value) || (object && object.isNull()))
+            throw BadArgument(T::getType(), value);
         return internal::try_cast<T>(value, out);
     }
 };

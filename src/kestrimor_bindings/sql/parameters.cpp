@@ -1,8 +1,11 @@
 #include "kestrimor_bindings/sql/parameters.h"
 
 #include "kestrimor_bindings/values/to_engine.h"
+#include "quor/builtins/collections/List.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/core/container/object_value_list.h"
+#include "quor/core/support/recursion_guard.h"
+#include "quor/core/type/coerce.h"
 
 namespace quor::kestrimor {
 namespace {
@@ -15,15 +18,33 @@ bool is_short_fraction(String const& number) {
     return point != text.npos && first <= point + 4 && text.size() - first - (first < point) <= 15;
 }
 
-/// The number that a decimal is in SQL; null for one that is a text or an integer there, and for any other value.
-qmx::I_Value_Ptr to_number(Any const& value) {
+/// The number that a decimal is in SQL; empty for one that is a text or an integer there, and for any other value.
+Any to_number(Any const& value) {
     Decimal const decimal = Decimal::cast(value);
-    return decimal && is_short_fraction(decimal.toString()) ? to_engine_value(decimal.toFloat()) : nullptr;
+    return decimal && is_short_fraction(decimal.toString()) ? Any(decimal.toFloat()) : Any();
+}
+
+/// The same for a decimal in a list, which is copied then; empty where nothing changes.
+Any with_numbers(Any const& value) {
+    if (Any number = to_number(value)) return number;
+    auto const* const sequence = internal::object_value_sequence::of(value);
+    if (!sequence) return {};
+    internal::recursion_guard const guard(internal::recursive_operation::conversion, sequence);
+    if (guard.refused()) return {};
+    bool has_changed = false;
+    internal::value_vector items = sequence->copy_and_load_items();
+    for (Any& item : items) {
+        Any changed = with_numbers(item);
+        if (!changed) continue;
+        item = std::move(changed);
+        has_changed = true;
+    }
+    return has_changed ? Any(List_Generic(items)) : Any();
 }
 
 qmx::I_Value_Ptr to_parameter(Any const& item) {
     if (Value const object = Value::cast(item)) return object.pointer();
-    if (qmx::I_Value_Ptr number = to_number(item)) return number;
+    if (Any const number = to_number(item)) return to_engine_value(number);
     if (qmx::I_Value_Ptr value = to_engine_value(item)) return value;
     throw invalid_argument(item);
 }
@@ -39,10 +60,8 @@ internal::object_value_sequence const* untyped_sequence(Any const& items) {
 
 bool SqlValue::accept(Any const& value, Any& out) {
     if (internal::try_cast<Value>(value, out)) return true;
-    qmx::I_Value_Ptr number = to_number(value);
-    if (!number) return false;
-    out = Value(std::move(number));
-    return true;
+    Any const numbers = with_numbers(value);
+    return numbers && internal::try_cast<Value>(coerce(numbers, Value::getType()), out);
 }
 
 qmx::smart_ptr<qmx::ArrayOfValues> to_parameters(I_Iterable_Generic const& items) {

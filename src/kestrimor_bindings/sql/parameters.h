@@ -9,8 +9,9 @@
 
 namespace quor::kestrimor {
 
-/// A Value that goes into SQL. Made of a decimal, it is the number that SQL writes with the same digits, if there is
-/// one: as a text it would be greater than any number.
+/// A Value that goes into SQL, at once or by way of a key-value store. Made of a decimal, it is the number that SQL
+/// writes with the same digits, if there is one: as a text it would be greater than any number. So are decimals in
+/// lists.
 class SqlValue : public Value {
 public:
     using Value::Value;

@@ -22,8 +22,10 @@ I_Value_Ptr create_compound(std::span<Any const> items) {
     if (items.size() > kMaxMembers) throw Error("Too many items: {}."_string.arg(items.size()));
     auto const values = qmx::make_smart<qmx::ArrayOfValues>();
     for (Any const& item : items) {
+        check_moment(item);
         I_Value_Ptr const value = to_engine_item(item);
-        values->AddItem(value ? value : make_null_value());
+        if (!value) throw invalid_argument(item);
+        values->AddItem(value);
     }
     turn const at_items = take_turn<qmx::I_Value>();
     return qmx::MakeFilledCompound(values);

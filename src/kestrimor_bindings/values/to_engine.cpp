@@ -1,5 +1,6 @@
 #include "kestrimor_bindings/values/to_engine.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "QMX/publ/Values/Binaries/I_ValueBinary.h"
@@ -13,6 +14,7 @@
 #include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
+#include "quor/core/container/object_value_sequence.h"
 #include "quor/core/error/out_of_memory.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/documents/json/JsonDocument.h"
@@ -78,7 +80,11 @@ I_Value_Ptr from_decimal(Decimal const& number) {
     return create_value_string(text);
 }
 
-unsigned short milliseconds_of(Time const& time) { return static_cast<unsigned short>(time.nanoSeconds() / 1'000'000); }
+constexpr uint32_t kNanosecondsPerMillisecond = 1'000'000;
+
+unsigned short milliseconds_of(Time const& time) {
+    return static_cast<unsigned short>(time.nanoSeconds() / kNanosecondsPerMillisecond);
+}
 
 I_Value_Ptr from_date(Date const& date) {
     I_Value_Ptr value = not_null(qmx::CreateValueDate(true));
@@ -175,6 +181,17 @@ std::vector<I_Value_Ptr> to_engine_items(I_Iterable_Generic const& items) {
         if (!values.back()) throw invalid_argument(item);
     }
     return values;
+}
+
+void check_moment(Any const& key) {
+    DateTime const moment = DateTime::cast(key);
+    Time const time = moment ? moment.time() : Time::cast(key);
+    if (time && time.nanoSeconds() % kNanosecondsPerMillisecond != 0)
+        throw Error("Parts of a millisecond would be lost: {}."_string.arg(internal::quoted(key)));
+    if (auto const* const items = internal::object_value_sequence::of(key)) {
+        internal::recursion_guard const guard(internal::recursive_operation::conversion, items);
+        if (!guard.refused()) std::ranges::for_each(items->copy_and_load_items(), check_moment);
+    }
 }
 
 std::optional<I_Value_Ptr> unbox_engine_value(Any const& value) {

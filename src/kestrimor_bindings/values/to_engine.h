@@ -29,6 +29,10 @@ qmx::I_Value_Ptr to_engine_item(Any const& item);
 /// The engine values of all items. Throws the Error of the iteration, or that of the first item without a counterpart.
 std::vector<qmx::I_Value_Ptr> to_engine_items(I_Iterable_Generic const& items);
 
+/// Throws an Error for a moment or a time of day with parts of a millisecond, also in a list. An engine value would
+/// lose them, and two such keys be one.
+void check_moment(Any const& key);
+
 /// The engine value, which may be null, in a box of a raw or a smart pointer; nothing for any other value.
 std::optional<qmx::I_Value_Ptr> unbox_engine_value(Any const& value);
 

@@ -267,6 +267,10 @@ var tests = {
         settings.insert('owner', 'Ada');
         check([settings.owner, settings.missing, settings.hasOwnProperty('owner'), Object.keys(settings)],
               ['Ada', undefined, false, []]);
+        settings.upsert('ann', {visits: 1});
+        [function (ann) { ann.visits = 2; }, function (ann) { delete ann.visits; }].forEach(function (change) {
+            check(failureOf(function () { change(settings.get('ann')); }).message.indexOf('toScriptValue()') > 0, true);
+        });
         check(Object.prototype.toString.call(newMap({})), '[object Object]');
     },
 

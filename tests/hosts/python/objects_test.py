@@ -138,6 +138,18 @@ class Proxies(unittest.TestCase):
             numbers[key] = position
         self.assertEqual(sorted(value for key, value in numbers.items()), [0, 1, 2])
 
+    def test_what_a_database_value_lends_is_not_changed_in_vain(self):
+        user = kestrimor.Value({"visits": 1})
+        for value in (user, quor.Lazy(lambda: user)):
+            with self.assertRaisesRegex(TypeError, r"toScriptValue\(\)"):
+                value["visits"] += 1
+            self.assertRaisesRegex(QuorError, "frozen", value.set, "visits", 2)
+        changed = user.toScriptValue()
+        changed["visits"] += 1
+        self.assertEqual((changed["visits"], user["visits"]), (2, 1))
+        quor.Lazy(lambda: changed)["visits"] += 1
+        self.assertEqual(changed["visits"], 3)
+
     def test_a_length_that_is_no_count_is_an_error(self):
         properties_entry = 27
         for length, expected in ((3, 3), ("3", TypeError), (None, TypeError), (2.5, TypeError), (-1, ValueError)):

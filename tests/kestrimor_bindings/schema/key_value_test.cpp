@@ -2,6 +2,8 @@
 
 #include "kestrimor_bindings/values/ValueCompound.h"
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/scalars/Decimal.h"
+#include "quor/builtins/time/DateTime.h"
 #include "tests/support/bindings.h"
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
@@ -47,6 +49,42 @@ TEST(KeyValueBinding, ATextAndANumberAreDifferentKeysAndPairsSurviveReopening) {
     EXPECT_TRUE(absent.isNull());
     EXPECT_EQ(absent.type(), Value(true).type());
     EXPECT_EQ(items_of(reopened.propertyValue("keyStructure")), "");
+}
+
+TEST(KeyValueBinding, ADecimalIsKeptAsTheNumberThatSqlTakesItForButFoundByItsText) {
+    TestDatabase const db;
+    KeyValue const store(db->createKeyValue("s", 0));
+    auto const decimal = [](char const* text) -> Any { return Decimal::fromString(text).unwrap(); };
+    call(store, "upsert", "price", decimal("9.50"));
+    call(store, "upsert", 1, list({"net", tuple({decimal("9.50"), decimal("7"), decimal("0.00001")})}));
+    EXPECT_EQ(shown(call(call(store, "get", "price"), "toScriptValue")), "9.5");
+    EXPECT_EQ(shown(call(store, "get", 1)), "<ValueArray ['net', <ValueArray [9.5, 7, '0.00001']>]>");
+
+    call(store, "upsert", decimal("9.50"), "found");
+    EXPECT_EQ(stored(store, "9.5"), "'found'");
+    Any const cycle = list({decimal("9.50")});
+    call(cycle, "append", cycle);
+    EXPECT_TRUE(Error::cast(call(store, "upsert", "cycle", cycle)));
+    call(cycle, "clear");
+}
+
+TEST(KeyValueBinding, MomentsThatWouldBecomeOneKeyAreRefused) {
+    TestDatabase const db;
+    KeyValue const store(db->createKeyValue("s", 0));
+    auto const moment = [](char const* text) -> Any { return DateTime::fromISOString(text).unwrap(); };
+    Any const exact = moment("2024-01-31T12:00:00.123");
+    Any const cut = moment("2024-01-31T12:00:00.123456");
+    for (char const* const method : {"insert", "update", "upsert"})
+        for (Any const& key : {cut, tuple({"sensor", cut})})
+            EXPECT_THAT(error_of(call(store, method, key, 1)), testing::StartsWith("Parts of a millisecond")) << method;
+    EXPECT_THAT(error_of(call_kestrimor("ValueCompound", list({"sensor", cut}))),
+                testing::StartsWith("Parts of a millisecond"));
+    for (Any const& key : {exact, tuple({"sensor", exact}), call_kestrimor("ValueCompound", list({"sensor", exact}))}) {
+        EXPECT_FALSE(call(store, "insert", key, cut));
+        EXPECT_EQ(shown(call(call(store, "get", key), "toScriptValue")), "<DateTime 2024-01-31T12:00:00.123>");
+    }
+    // A program may have stored it without its parts of a millisecond before.
+    EXPECT_EQ(shown(call(store, "delete", cut)), shown(true));
 }
 
 TEST(KeyValueBinding, AKeyMadeByTheStructureFindsItsPair) {

@@ -43,6 +43,40 @@ TEST(Database, KeepsItsRecordsInAFileThatSqliteReads) {
     EXPECT_THAT(folder.List(), IsEmpty());
 }
 
+TEST(Database, StaysWhereItIsWhateverBecomesOfItsLocation) {
+    TempFolder const folder;
+    auto const db = TestDatabase::At(folder / "db");
+    for (auto const& location : {LocationOf(folder / "db"), db->location()}) {
+        db->setLocation(location);
+        db->setRbJournalFolder(location);
+        location->put_Path(String((folder / "backup").c_str()));
+        db->rbJournalFolder()->put_Path(String((folder / "backup").c_str()));
+        EXPECT_EQ(Utf8(db->location()->get_Path()), folder / "db");
+        EXPECT_EQ(Utf8(db->rbJournalFolder()->get_Path()), folder / "db");
+    }
+    db->setRbJournalFolder(nullptr);
+    EXPECT_TRUE(db->rbJournalFolder()->get_IsUndefined());
+}
+
+TEST(Database, DoesNotPassForAnEmptyOneWhileItIsClosed) {
+    TempFolder const folder;
+    for (TestDatabase const& db : {TestDatabase::At(folder / "db"), TestDatabase()}) {
+        if (!db->isExists()) {
+            EXPECT_EQ(db->schemaVersion() + db->indexCount() + db->tableCount(), 0u);
+            db->create();
+            db.Run("PRAGMA journal_mode = WAL");
+        }
+        db->setSchemaVersion(7);
+        db.Run("CREATE TABLE t (a UNIQUE)");
+        db->close();
+        EXPECT_EQ(db->schemaVersion(), 7);
+        EXPECT_EQ(db->indexCount(), 1u);
+        EXPECT_GT(db->size(), 0u);
+        EXPECT_THAT([&] { db->tableCount(); }, FailsWith("not open"));
+        EXPECT_THAT([&] { db->links(); }, FailsWith("not open"));
+    }
+}
+
 TEST(Database, LeavesFilesAloneThatAreNoDatabase) {
     TempFolder const folder;
     auto const db = TestDatabase::At(folder.Write("letter.txt", "Dear reader, this is no database."));

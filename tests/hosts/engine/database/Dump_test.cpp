@@ -10,6 +10,7 @@
 #include "QMX/publ/Files/Disk/WriteLock.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "qmx_engine_interfaces/I_Type.h"
+#include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
 
@@ -105,6 +106,33 @@ TEST(Dump, LeavesNoHalfWorkBehind) {
     EXPECT_THAT([&] { db->dump(dump, kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8"); }, IsRefused());
     EXPECT_THAT(folder.List(), testing::ElementsAre("db", "dump"));
     EXPECT_EQ(folder.Read("dump"), "CREATE TABLE t (a); nonsense");
+}
+
+TEST(Dump, ReplacesNoDatabase) {
+    TempFolder const folder;
+    TestDatabase const source("CREATE TABLE t (a)");
+    auto const dump = [&] {
+        source->dump(LocationOf(folder / "db"), kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8");
+    };
+    for (char const* const mode : {"DELETE", "WAL"}) {
+        auto const db = TestDatabase::At(folder / "db");
+        db->create();
+        db.Run(("PRAGMA journal_mode = " + std::string(mode) + "; CREATE TABLE own (a); BEGIN IMMEDIATE").c_str());
+        EXPECT_THAT(dump, FailsWith("cannot replace a database")) << mode;
+        // The look at the file has left its locks alone.
+        EXPECT_EQ(
+            OutputOf(Python("import sqlite3, sys\ntry: sqlite3.connect(sys.argv[1], 0).execute('BEGIN IMMEDIATE')\n"
+                            "except sqlite3.OperationalError as error: print(error)",
+                            {folder / "db"})),
+            "database is locked\n");
+        db.Run("COMMIT");
+        db->close();
+        EXPECT_THAT(dump, FailsWith("cannot replace a database")) << mode;
+        db->throwOut();
+    }
+    folder.Write("db", "");
+    dump();
+    dump();
 }
 
 TEST(Dump, IsRefusedWithoutItsEnd) {

@@ -38,6 +38,30 @@ TEST(KeyValue, TellsKeysOfDifferentKindsApart) {
     EXPECT_FALSE(store->Get("1"));
 }
 
+TEST(KeyValue, StoresNothingUnderAKeyThatLacksAPart) {
+    TestDatabase const db;
+    auto const store = db->createKeyValue("s", 0);
+    auto const array = [](char const* part) -> I_Value_Ptr {
+        I_Value_Ptr const key = new Value_Array(kTypeLong, 2, nullptr);
+        query<I_ValueArray>(key)->put_ValueAt(1, Long("1"));
+        if (part) query<I_ValueArray>(key)->put_ValueAt(2, Long(part));
+        return key;
+    };
+    I_Value_Ptr const gap = Compound({Long("1"), NullValue(kTypeBoolean)});
+    for (I_Value_Ptr const& key : {gap, Compound({gap}), array(nullptr)}) {
+        EXPECT_THAT([&] { store->Upsert(key, Long("2")); }, FailsWith("NULL"));
+        EXPECT_FALSE(store->Get(key));
+    }
+    store->Insert(array("2"), Long("3"));
+    EXPECT_EQ(TextOf(store->Get(array("2"))), "3");
+
+    // A file may have such a key from elsewhere.
+    store->Insert(Compound({Long("1"), Long("2")}), Long("4"));
+    db.Run("UPDATE kestrimor$pairs$s SET key = x'0A0000000A01000000000000000200000026' WHERE value = 4");
+    EXPECT_EQ(TextOf(store->Get(gap)), "4");
+    EXPECT_TRUE(store->Delete(gap));
+}
+
 TEST(KeyValue, GivesValuesBackWithTheirTypes) {
     auto const store = TestDatabase()->createKeyValue("pairs", 0);
     I_Value_Ptr const variant = NullValue(kTypeVariant);

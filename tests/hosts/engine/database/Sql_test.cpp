@@ -183,6 +183,31 @@ TEST(Statement, RunsEveryBoundRowOrNone) {
     EXPECT_THAT([&] { db.sql->createStatement("SELECT * FROM nowhere"); }, FailsWith("no such table"));
 }
 
+TEST(Statement, BeginsNewRowsWithTheFirstValueAfterARun) {
+    TestDatabase const db("CREATE TABLE t (a UNIQUE, b)");
+    auto const insert = db.sql->createStatement("INSERT INTO t VALUES (?, ?)");
+    auto const store = [&](std::initializer_list<char const*> keys) {
+        for (char const* const key : keys) {
+            insert->bind(Values({ValueOf(kTypeLong, key), ValueOf(kTypeText, "x")}));
+            insert->addBindRow();
+        }
+        return insert->sqlExecute();
+    };
+    EXPECT_EQ(store({"1", "2"}), 2u);
+    EXPECT_EQ(store({"3"}), 1u);
+    EXPECT_THAT([&] { store({"4", "1"}); }, FailsWith("UNIQUE"));
+    EXPECT_EQ(store({"4", "5"}), 2u);
+    db.Run("DELETE FROM t WHERE a > 3");
+    EXPECT_EQ(insert->sqlExecute(), 2u);
+
+    insert->bindInt(1, 6);
+    insert->bindString(2, "y");
+    insert->sqlExecute();
+    insert->bindInt(1, 7);
+    EXPECT_EQ(insert->sqlExecute(), 1u);
+    EXPECT_EQ(db.Rows("SELECT a, b FROM t ORDER BY a"), "1,x;2,x;3,x;4,x;5,x;6,y;7,y");
+}
+
 TEST(Statement, KeepsEmptyAndZeroHoldingDataApartFromNull) {
     TestDatabase const db;
     auto const select = db.sql->createStatement("SELECT ?, ?, ?");
