@@ -8,11 +8,14 @@ install(TARGETS kestrimor EXPORT kestrimor INCLUDES DESTINATION ${header_dir})
 install(DIRECTORY src/ DESTINATION ${header_dir} FILES_MATCHING PATTERN "*.h")
 if(KESTRIMOR_BUILD_HOSTS)
     install(TARGETS kestrimor_engine EXPORT kestrimor)
-    install(TARGETS kestrimor_javascript kestrimor_python)
     install(FILES hosts/engine/kestrimor_engine.h DESTINATION ${header_dir}/hosts/engine)
-    # They find the libraries from their own place, so an installed copy can be moved.
-    file(RELATIVE_PATH programs_to_libraries ${CMAKE_INSTALL_FULL_BINDIR} ${CMAKE_INSTALL_FULL_LIBDIR})
+    # It and the programs find the libraries from their own place, so an installed copy can be moved.
     set_target_properties(kestrimor_engine PROPERTIES INSTALL_RPATH $ORIGIN)
+endif()
+# A project that adds this one need not build them.
+if(KESTRIMOR_BUILD_HOSTS AND PROJECT_IS_TOP_LEVEL)
+    install(TARGETS kestrimor_javascript kestrimor_python)
+    file(RELATIVE_PATH programs_to_libraries ${CMAKE_INSTALL_FULL_BINDIR} ${CMAKE_INSTALL_FULL_LIBDIR})
     set_target_properties(kestrimor_javascript kestrimor_python PROPERTIES
         INSTALL_RPATH $ORIGIN/${programs_to_libraries})
 endif()

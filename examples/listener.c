@@ -31,15 +31,19 @@ static Quor_Object* list_of(Quor_Object* item, ...) {
 
 /// Gets the listener and the sequence of what it is called with.
 static Quor_Object* hear(Quor_Object* arguments) {
-    Quor_Object *self, *heard;
-    if (!Quor_Sequence_Bind_Variadic(arguments, 'o', &self, 'o', &heard, 0)) return Quor_Error_Occurred_Take();
-    Quor_Object* box = Quor_GetFieldValue(self, "data");
-    int* count = *(int**)Quor_Boxed_Value(box);
-    printf("%d: message %d\n", ++*count, (int)Quor_Sequence_At_Int64(heard, 0));
-    Quor_DecRef(box);
+    // Also a binding that fails may have made a reference.
+    Quor_Object *self = NULL, *heard = NULL, *failure = NULL;
+    if (Quor_Sequence_Bind_Variadic(arguments, 'o', &self, 'o', &heard, 0)) {
+        Quor_Object* box = Quor_GetFieldValue(self, "data");
+        int* count = *(int**)Quor_Boxed_Value(box);
+        printf("%d: message %d\n", ++*count, (int)Quor_Sequence_At_Int64(heard, 0));
+        Quor_DecRef(box);
+    } else {
+        failure = Quor_Error_Occurred_Take();
+    }
     Quor_DecRef(heard);
     Quor_DecRef(self);
-    return NULL;
+    return failure;
 }
 
 /// A signal is a callable whose parameters are declared, so a class derived from it need only say what a call does.

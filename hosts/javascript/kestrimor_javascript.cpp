@@ -1,5 +1,9 @@
 #include "hosts/javascript/kestrimor_javascript.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
@@ -145,6 +149,9 @@ int kestrimor_javascript_main(int count, char** arguments) {
         std::fprintf(stderr, "Usage: %s FILE.js [ARGUMENT...]\n", arguments[0]);
         return EXIT_FAILURE;
     }
+    // Requests take host names with other letters than ASCII's only in such a locale.
+    std::setlocale(LC_CTYPE, "C.UTF-8");
+    bool const has_output = ::fcntl(STDOUT_FILENO, F_GETFD) != -1;
     bool is_done = false;
     bool const is_started = kestrimor::script::succeeds([&] {
         start();
@@ -152,5 +159,9 @@ int kestrimor_javascript_main(int count, char** arguments) {
         is_done = run(arguments[1]);
     });
     if (!is_started) std::fprintf(stderr, "%s\n", Error::cast(quor::capi::exchange_last_error({})).what());
+    if (has_output && std::ferror(stdout)) {
+        std::fputs("Standard output could not be written.\n", stderr);
+        return EXIT_FAILURE;
+    }
     return is_done ? EXIT_SUCCESS : EXIT_FAILURE;
 }

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <optional>
 
+#include "QMX/publ/Files/Disk/FileRights.h"
 #include "hosts/engine/database/Draft.h"
 #include "hosts/engine/database/Dump.h"
 #include "hosts/engine/sqlite/Failures.h"
@@ -57,12 +58,14 @@ std::filesystem::path Followed(std::filesystem::path path) {
 class Output {
 public:
     explicit Output(std::string const& path) : mPath(path) {
-        std::error_code ignored;
-        mOld = std::filesystem::status(mPath, ignored);
-        if (is_regular_file(mOld)) Require(::eaccess(mPath.c_str(), W_OK) == 0);
-        if (is_regular_file(mOld) || mOld.type() == std::filesystem::file_type::not_found) {
-            mDraft.emplace(std::filesystem::absolute(Followed(path)),
-                           exists(mOld) ? static_cast<mode_t>(mOld.permissions()) : 0666);
+        struct stat old{};
+        bool const exists = ::stat(mPath.c_str(), &old) == 0;
+        if (exists && S_ISREG(old.st_mode)) {
+            Require(::eaccess(mPath.c_str(), W_OK) == 0);
+            mDraft.emplace(std::filesystem::absolute(Followed(path)), S_IRUSR | S_IWUSR);
+            Require(posix::TakeRights(::fileno(Stream()), old));
+        } else if (!exists && errno == ENOENT) {
+            mDraft.emplace(std::filesystem::absolute(Followed(path)));
         } else {
             mDevice.reset(std::fopen(mPath.c_str(), "wbe"));
             Require(mDevice != nullptr);
@@ -73,10 +76,7 @@ public:
 
     void Commit() {
         Require(std::fflush(Stream()) == 0);
-        if (!mDraft) return;
-        int const descriptor = ::fileno(Stream());
-        if (exists(mOld)) Require(::fchmod(descriptor, static_cast<mode_t>(mOld.permissions())) == 0);
-        Require(::fsync(descriptor) == 0 && mDraft->Replace());
+        if (mDraft) Require(::fsync(::fileno(Stream())) == 0 && mDraft->Replace());
     }
 
 private:
@@ -87,7 +87,6 @@ private:
     }
 
     std::string const mPath;
-    std::filesystem::file_status mOld;
     std::optional<Draft> mDraft;
     File mDevice;
 };

@@ -253,6 +253,44 @@ TEST_F(DiskFile, CreateReplacesAndThrowOutRemoves) {
     EXPECT_THAT(folder.List(), IsEmpty());
 }
 
+TEST_F(DiskFile, ThatReplacesAnotherHasItsRights) {
+    struct stat status{};
+    for (auto const& [before, after] : {std::pair{0600, 0600}, {0660, 0660}, {0444, 0644}}) {
+        ::chmod(path.c_str(), before);
+        TestFile file(path);
+        file.Create();
+        ASSERT_EQ(::stat(path.c_str(), &status), 0);
+        EXPECT_EQ(status.st_mode & ALLPERMS, after);
+    }
+    if (::geteuid() != 0) return;
+
+    constexpr uid_t kUser = 4711;
+    constexpr gid_t kGroup = 4712;
+    ASSERT_EQ(::chown(path.c_str(), kUser, kGroup), 0);
+    TestFile(path).Create();
+    ASSERT_EQ(::stat(path.c_str(), &status), 0);
+    EXPECT_EQ(status.st_uid, kUser);
+    EXPECT_EQ(status.st_gid, kGroup);
+
+    // Who may not give the group away gives its own no more than everybody.
+    ::chmod(folder.path().c_str(), 0777);
+    ::chmod(path.c_str(), 0664);
+    Unprivileged const unprivileged;
+    TestFile(path).Create();
+    ASSERT_EQ(::stat(path.c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & ALLPERMS, 0644U);
+    EXPECT_NE(status.st_gid, kGroup);
+}
+
+TEST_F(DiskFile, OpensAPipeThatItMayOnlyRead) {
+    ASSERT_EQ(::mkfifo((folder / "pipe").c_str(), 0444), 0);
+    ::chmod(folder.path().c_str(), 0755);
+    Unprivileged const unprivileged;
+    TestFile pipe(folder / "pipe");
+    pipe.Open();
+    EXPECT_TRUE(pipe.get_IsReadOnly());
+}
+
 TEST_F(DiskFile, FailuresNameTheOperationAndTheFile) {
     std::string const missing = folder / "no/file";
     EXPECT_THAT([&] { TestFile(missing).Open(); }, ThrowsFileError(kErrFileNotFound, missing));

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <filesystem>
 #include <regex>
 
 #include "tests/support/qmx/ChildProcess.h"
@@ -198,6 +199,20 @@ TEST(Mail, ArrivesWithItsFilesWhichAreThenDeleted) {
 
     files.Write("body", "another's");
     files.Write("data", "another's");
+    EXPECT_FALSE(mail.send());
+}
+
+TEST(Mail, LeavesAFileThatHasChangedSinceItWasRead) {
+    Server server("plain");
+    TempFolder const files;
+    std::string const report = files.Write("report", "first"), other = files.Write("other", "");
+    std::filesystem::last_write_time(report, {});
+    Mail mail = server.NewMail();
+    // The server writes what it receives to the place that the name tells.
+    mail.put_Attachment(report, report, true);
+    mail.put_Attachment(other, "other", true);
+    ASSERT_TRUE(mail.send()) << mail.get_mail_error();
+    EXPECT_THAT(files.List(), ElementsAre("report"));
     EXPECT_FALSE(mail.send());
 }
 

@@ -185,6 +185,14 @@ TEST(PictureCodecs, LeaveTheTextsOfAPngCompressed) {
     }
 }
 
+TEST(PictureCodecs, RefuseAPngThatEndsInsideAChunk) {
+    int64_t const before = PeakKilobytes();
+    Bytes const start = FromHex("89504E470D0A1A0A 0000000D 49484452 00000001 00000001 08 00 00 00 00 3A7E9B55");
+    for (char const* const rest : {"7FFFFFFF 74455874", "7FFFFFFF 73504C54 0000", "7FFFFFFF 69545874 0000000000000000"})
+        EXPECT_THAT([&] { DecodeAny(start + FromHex(rest)); }, FailsWith(PLTextException::kDamaged)) << rest;
+    EXPECT_LT(PeakKilobytes() - before, 50'000);
+}
+
 TEST(PictureCodecs, RefuseAJpegOfMoreThanAHundredPasses) {
     Bytes const file = FromPython("saved(noise.convert('L'), 'JPEG', progressive=True)");
     Bytes const mark = FromHex("FFDA"), table = FromHex("FFC4");
@@ -249,6 +257,21 @@ TEST(PictureCodecs, RefuseATiffThatNamesTheSameBytesTooOften) {
     EXPECT_THAT(
         [&] { DecodeAny(TiffOfSharedStrips("0100", "0190" + kilobyte + "0290" + kilobyte + "0390" + kilobyte)); },
         FailsWith(PLTextException::kDamaged));
+}
+
+TEST(PictureCodecs, RefuseATiffWhosePlanesAreTooLargeTogether) {
+    ScopedHook const limit(gMaxPicturePixels, 256);
+    // Grey with alpha. Both tiles have the same bytes.
+    auto const file = [](std::string const& tileSide, std::string const& tileBytes) {
+        return Tiff(Bytes(1024),
+                    "00010300 01000000 10000000 01010300 01000000 10000000 02010300 02000000 08000800"
+                    "06010300 01000000 01000000 15010300 01000000 02000000 1C010300 01000000 02000000"
+                    "42010300 01000000" +
+                        tileSide + "43010300 01000000" + tileSide + "44010300 02000000 08000800 45010300 02000000" +
+                        tileBytes + tileBytes + "52010300 01000000 02000000");
+    };
+    EXPECT_EQ(DecodeAny(file("10000000", "0001")).width(), 16U);
+    EXPECT_THAT([&] { DecodeAny(file("20000000", "0004")); }, FailsWith(PLTextException::kBadSize));
 }
 
 TEST(PictureCodecs, RefuseAJbigStripThatAnnouncesAHugePicture) {

@@ -3,11 +3,14 @@
 #include <sys/stat.h>
 #include <sys/vfs.h>
 
+#include <optional>
 #include <system_error>
+#include <tuple>
 #include <utility>
 
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Files/Disk/Descriptor.h"
+#include "QMX/publ/Files/Disk/FileRights.h"
 #include "QMX/publ/Files/Disk/SystemPath.h"
 
 namespace qmx {
@@ -20,6 +23,9 @@ namespace {
 /// How often a file may be replaced between its opening and its locking before that counts as a failure.
 constexpr int kMostReplacements = 100;
 
+/// What the file that this thread is creating replaces.
+thread_local std::optional<struct stat> gReplaced;
+
 }  // namespace
 
 template <class Transfer>
@@ -31,6 +37,20 @@ uint32_t File_Mac_Posix::TransferAll(char const* operation, uint32_t count, Tran
         done += moved;
     }
     return count;
+}
+
+void File_Mac_Posix::Create() {
+    struct stat status{};
+    bool const replaces = ::stat(get_SystemPath().c_str(), &status) == 0 && S_ISREG(status.st_mode);
+    status.st_mode |= S_IRUSR | S_IWUSR;  // The owner can write every new file.
+    auto const outer = std::exchange(gReplaced, replaces ? std::optional(status) : std::nullopt);
+    try {
+        File::Create();
+    } catch (...) {
+        gReplaced = outer;
+        throw;
+    }
+    gReplaced = outer;
 }
 
 bool File_Mac_Posix::get_IsLocked() const {
@@ -74,12 +94,16 @@ void File_Mac_Posix::DoCreate() {
     uint16_t const refusal = OpenLocked(O_RDWR | O_CREAT | O_EXCL, "DoCreate");
     if (refusal == kWriteAccessRefused) ThrowPosixException("DoCreate");
     if (refusal != 0) ThrowWithPath(kErrFileLocked);
+    // Where it cannot have the permissions, it stays its creator's alone.
+    if (gReplaced) std::ignore = posix::TakeRights(mDescriptor, *gReplaced);
 }
 
 void File_Mac_Posix::DoOpen() {
     uint16_t const refusal = get_IsReadOnly() ? mFlags : OpenLocked(O_RDWR, "DoOpen");
     if (refusal == 0) return;
-    if (!TryOpen(O_RDONLY)) ThrowWithPath(kErrFileNotFound);
+    // A pipe would wait for a writer. Only a file that another process holds by a lease is worth waiting for.
+    if (!TryOpen(O_RDONLY | O_NONBLOCK) && (errno != EWOULDBLOCK || !TryOpen(O_RDONLY)))
+        ThrowWithPath(kErrFileNotFound);
     mFlags = refusal;
 }
 
@@ -138,7 +162,8 @@ uint32_t File_Mac_Posix::DoWrite(char const* buffer, uint64_t position, uint32_t
 std::string File_Mac_Posix::get_SystemPath() const { return posix::SystemPath(get_Path()); }
 
 bool File_Mac_Posix::TryOpen(int flags) {
-    mDescriptor = Descriptor::Open(get_SystemPath(), flags).Release();
+    // Nobody else may open a new file before it has the rights of the one that it replaces.
+    mDescriptor = Descriptor::Open(get_SystemPath(), flags, gReplaced ? 0600 : 0644).Release();
     return get_IsOpen();
 }
 

@@ -21,6 +21,9 @@ public:
     bool get_IsOpen() const override { return mDescriptor != -1; }
     bool get_IsOpenExternally() const override { return !get_IsOpen() && get_IsLocked(); }
 
+    /// A file that replaces another has its owner, group and permissions, as far as the system allows.
+    void Create() override;
+
     /// Whether an attempt to take the lock would be refused.
     bool get_IsLocked() const;
 

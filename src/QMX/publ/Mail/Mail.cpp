@@ -1,6 +1,7 @@
 #include "QMX/publ/Mail/Mail.h"
 
 #include <curl/curl.h>
+#include <sys/stat.h>
 
 #include <array>
 #include <cstdint>
@@ -14,11 +15,18 @@ namespace {
 
 char const* OrEmpty(char const* text) { return text ? text : ""; }
 
+/// Whether nobody has written the file or put another in its place since.
+bool IsUnchanged(std::string const& path, struct stat const& then) {
+    struct stat now{};
+    return ::stat(path.c_str(), &now) == 0 && now.st_dev == then.st_dev && now.st_ino == then.st_ino &&
+           now.st_mtim.tv_sec == then.st_mtim.tv_sec && now.st_mtim.tv_nsec == then.st_mtim.tv_nsec;
+}
+
 /// Nothing unless the whole file can be read and its length fits 32 bits.
-std::optional<std::string> ReadWholeFile(std::string const& path) {
+std::optional<std::string> ReadWholeFile(std::string const& path, struct stat& status) {
     if (path.find('\0') != std::string::npos) return std::nullopt;
     posix::Descriptor const file = posix::Descriptor::Open(path, O_RDONLY);
-    if (!file) return std::nullopt;
+    if (!file || ::fstat(file.get(), &status) != 0) return std::nullopt;
 
     std::string content;
     std::array<char, 16384> block;
@@ -30,6 +38,12 @@ std::optional<std::string> ReadWholeFile(std::string const& path) {
 }
 
 }  // namespace
+
+/// A file that belongs to the message, and what it was like when it was read.
+struct Mail::FileRead {
+    std::string path;
+    struct stat status;
+};
 
 Mail::Mail(char const* to, char const* from, char const* server, int port, bool useTLS, int timeout)
     : Mail(to, "", "", from, server, port, useTLS, timeout) {}
@@ -67,39 +81,39 @@ void Mail::put_Attachment(std::string const& data, std::string const& name, bool
 bool Mail::send() {
     if (!mIsUsable) return false;
     mLastResult = CURLE_SEND_ERROR;  // Stays if an exception ends the attempt.
-    mLastResult = Submit();
+    std::vector<FileRead> files;
+    mLastResult = Submit(files);
     if (mLastResult != CURLE_OK) return false;
-    DeleteFiles();
+    for (FileRead const& file : files)
+        if (IsUnchanged(file.path, file.status)) ::unlink(file.path.c_str());
+    mIsUsable = files.empty();
     return true;
 }
 
 std::string Mail::get_mail_error() const { return curl_easy_strerror(static_cast<CURLcode>(mLastResult)); }
 
-std::optional<MailMessage> Mail::MessageWithFiles() const {
+std::optional<MailMessage> Mail::MessageWithFiles(std::vector<FileRead>& files) const {
+    auto const read = [&](std::string const& path) {
+        return ReadWholeFile(path, files.emplace_back(FileRead{path, {}}).status);
+    };
     MailMessage message = mMessage;
     if (mBodyFile) {
-        std::optional<std::string> body = ReadWholeFile(*mBodyFile);
+        std::optional<std::string> body = read(*mBodyFile);
         if (!body) return std::nullopt;
         message.body = std::move(*body);
     }
     for (AttachedFile const& file : mAttachedFiles) {
-        std::optional<std::string> const content = ReadWholeFile(file.path);
+        std::optional<std::string> const content = read(file.path);
         if (!content) return std::nullopt;
         message.attachments[file.index].base64 = DataToBase64AsStdString(content->data(), content->size(), true);
     }
     return message;
 }
 
-int Mail::Submit() const {
+int Mail::Submit(std::vector<FileRead>& files) const {
     if (!mMessage.HasSafeHeaders() || !mMessage.HasRecipients()) return CURLE_BAD_FUNCTION_ARGUMENT;
-    std::optional<MailMessage> const message = MessageWithFiles();
+    std::optional<MailMessage> const message = MessageWithFiles(files);
     return message ? mServer.Submit(*message) : CURLE_READ_ERROR;
-}
-
-void Mail::DeleteFiles() {
-    if (mBodyFile) ::unlink(mBodyFile->c_str());
-    for (AttachedFile const& file : mAttachedFiles) ::unlink(file.path.c_str());
-    mIsUsable = !mBodyFile && mAttachedFiles.empty();
 }
 
 }  // namespace qmx

@@ -12,7 +12,7 @@ namespace qmx {
 /// One mail message, plain or with attachments, and the SMTP server that it goes to. For one thread at a time.
 ///
 /// A body or attachment that is given as a file is read by `send`, and **deleted** once the server has taken the
-/// message. Such a mail cannot be sent a second time.
+/// message, unless somebody has changed or replaced it meanwhile. Such a mail cannot be sent a second time.
 class Mail {
 public:
     /// `to`, `cc` and `bcc` are lists of addresses, separated by commas. `server` is an "smtp://" or "smtps://" URL.
@@ -49,9 +49,10 @@ private:
         std::string path;
     };
 
-    std::optional<MailMessage> MessageWithFiles() const;
-    int Submit() const;
-    void DeleteFiles();
+    struct FileRead;
+
+    std::optional<MailMessage> MessageWithFiles(std::vector<FileRead>& files) const;
+    int Submit(std::vector<FileRead>& files) const;
 
     MailMessage mMessage;
     SmtpServer mServer;

@@ -162,6 +162,7 @@ TEST(Range, ConvertsItsBounds) {
     Range_Ptr const converted = R("(-inf, 5]")->ConvertToType(kTypeMoney);
     EXPECT_EQ(Text(converted), "(-inf, 5.0000]");
     EXPECT_EQ(converted->get_Type(), kTypeMoney);
+    EXPECT_THROW(R("(5, 10)")->ConvertToType(kTypeEnum8), xFeatureError);
 }
 
 }  // namespace

@@ -45,6 +45,19 @@ TEST(Strings, CutWhatExceedsTheirLength) {
     EXPECT_EQ(String(wide), "0123");
 }
 
+TEST(Strings, KeepNoHalfOfACharacterThatTheyCut) {
+    std::string const smile = "\U0001F600";
+    EXPECT_EQ(TextOf(StringOf(3, ("ab" + smile).c_str())), "ab");
+    EXPECT_EQ(TextOf(StringOf(4, ("ab" + smile).c_str())), "ab" + smile);
+    String const half(String(smile.c_str()).c_str(), 1);
+    EXPECT_EQ(StringOf(1, half)->get_Length(), 1U) << "nothing was cut";
+
+    // A key has room for 127 units.
+    I_Value_Ptr const value = StringOf(200, "");
+    value->CopyFromIndex(KeyOf(Text((std::string(126, 'x') + smile).c_str())).data(), false);
+    EXPECT_EQ(value->get_Length(), 126U);
+}
+
 TEST(Strings, PrintAndParseNumbers) {
     auto const printed = [](int maxChars, auto put, auto number) {
         I_Value_Ptr const value = StringOf(maxChars, "old");

@@ -235,6 +235,21 @@ TEST(Dump, WritesToTheFileThatThePathLeadsTo) {
     EXPECT_THAT(folder.List(), testing::ElementsAre("device", "link", "target"));
 }
 
+TEST(Dump, LeavesAFileToItsOwnerAndGroup) {
+    if (::geteuid() != 0) GTEST_SKIP() << "Only root can give files away.";
+    constexpr uid_t kUser = 4711;
+    constexpr gid_t kGroup = 4712;
+    TempFolder const folder;
+    std::string const path = folder.Write("dump", "old");
+    ASSERT_TRUE(::chown(path.c_str(), kUser, kGroup) == 0 && ::chmod(path.c_str(), 0640) == 0);
+    TestDatabase()->dump(LocationOf(path), kDump_SQL, kStructureOnly, true, kOsUnix, "UTF-8");
+    struct stat status{};
+    ASSERT_EQ(::stat(path.c_str(), &status), 0);
+    EXPECT_EQ(status.st_uid, kUser);
+    EXPECT_EQ(status.st_gid, kGroup);
+    EXPECT_EQ(status.st_mode & ALLPERMS, 0640U);
+}
+
 TEST(Dump, RemovesTheDraftsOfKilledOnes) {
     TempFolder const folder;
     for (char const* const name : {"dump.kmdraft1", "dump.kmdraft2", "dump.new1", "other.kmdraft1"})

@@ -28,11 +28,10 @@ public:
         if (*this) ::close(mDescriptor);
     }
 
-    /// Opens `path`; new files get mode 0644. A failure gives no descriptor and leaves the reason in `errno`.
+    /// Opens `path`. A failure gives no descriptor and leaves the reason in `errno`.
     /// Programs that the process starts do not inherit the descriptor, and so do not keep its lock alive.
-    static Descriptor Open(std::string const& path, int flags) {
-        constexpr mode_t kNewFileMode = 0644;
-        return Descriptor(Uninterrupted([&] { return ::open(path.c_str(), flags | O_CLOEXEC, kNewFileMode); }));
+    static Descriptor Open(std::string const& path, int flags, mode_t newFileMode = 0644) {
+        return Descriptor(Uninterrupted([&] { return ::open(path.c_str(), flags | O_CLOEXEC, newFileMode); }));
     }
 
     explicit operator bool() const { return mDescriptor != -1; }

@@ -8,20 +8,21 @@ namespace qmx::picture_kit {
 namespace {
 
 /// A copy without the compressed texts ahead of the pixels, or nothing if there are none. libpng would expand and keep
-/// them all: gigabytes for a file of some megabytes.
+/// them all: gigabytes for a file of some megabytes. It would also reserve what a chunk announces but the file doesn't
+/// hold, so that is refused.
 Bytes WithoutCompressedTexts(ByteView bytes) {
     constexpr size_t kSignatureSize = 8;
     constexpr size_t kFrameSize = 12;
     Bytes result;
     auto kept = bytes.begin();
-    for (ByteView rest = bytes.subspan(std::min(kSignatureSize, bytes.size())); rest.size() >= kFrameSize;) {
+    for (ByteView rest = bytes.subspan(std::min(kSignatureSize, bytes.size())); !HasSignature(rest, 4, "IDAT");) {
         uint64_t const size = kFrameSize + ByteReader<std::endian::big>(rest).u32();
-        if (size > rest.size() || HasSignature(rest, 4, "IDAT")) break;
+        ByteView const next = ByteReader<std::endian::big>(rest, size).rest();
         if (HasSignature(rest, 4, "zTXt") || HasSignature(rest, 4, "iTXt")) {
             result.insert(result.end(), kept, rest.begin());
-            kept = rest.begin() + size;
+            kept = next.begin();
         }
-        rest = rest.subspan(size);
+        rest = next;
     }
     if (kept != bytes.begin()) result.insert(result.end(), kept, bytes.end());
     return result;

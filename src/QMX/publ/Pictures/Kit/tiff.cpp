@@ -159,7 +159,10 @@ void CheckParts(MemoryTiff const& file, ByteView bytes) {
     bool const tiled = TIFFIsTiled(tiff);
     constexpr uint64_t kDeepestPixel = 4 * sizeof(uint16_t);
     uint64_t const part_size = tiled ? TIFFTileSize64(tiff) : TIFFStripSize64(tiff);
-    if (part_size / kDeepestPixel > gMaxPicturePixels)
+    // Where each plane has parts of its own, libtiff holds up to four of them at once.
+    uint16_t layout = 0;
+    TIFFGetFieldDefaulted(tiff, TIFFTAG_PLANARCONFIG, &layout);
+    if (part_size / (layout == PLANARCONFIG_SEPARATE ? sizeof(uint16_t) : kDeepestPixel) > gMaxPicturePixels)
         throw PLTextException(PLTextException::kBadSize, "The parts of the TIFF picture are too large.");
 
     uint16_t compression = 0;

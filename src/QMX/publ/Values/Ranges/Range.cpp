@@ -1,5 +1,6 @@
 #include "QMX/publ/Values/Ranges/Range.h"
 
+#include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
 
 namespace qmx {
@@ -39,7 +40,9 @@ String Range::get_String() const {
 
 Range_Ptr Range::ConvertToType(unsigned int type) const {
     auto const convert = [type](Const_I_Value_Ptr const& bound) {
-        return bound ? ConvertValue(*bound, type) : nullptr;
+        I_Value_Ptr converted = bound ? ConvertValue(*bound, type) : nullptr;
+        if (bound && !converted) throw xFeatureError(kErrFeatureNotSupported, "Range of a type without such values");
+        return converted;
     };
     return make_smart<Range>(mLeftIncluded, convert(mLeft), convert(mRight), mRightIncluded);
 }

@@ -33,7 +33,8 @@ public:
     /// Such as "[1, 5)" or "(-inf, +inf)".
     String get_String() const;
 
-    /// A new range with the bounds converted. What the conversion throws passes on.
+    /// A new range with the bounds converted. Throws `xFeatureError` for a type of which no value can be made, such as
+    /// an enumerated one. What the conversion throws passes on.
     Range_Ptr ConvertToType(unsigned int type) const;
 
     /// Whether the bounds are of one type and in order, and the flags fit them.

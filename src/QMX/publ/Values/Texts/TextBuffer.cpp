@@ -40,6 +40,9 @@ void TextBuffer::Store(std::string_view bytes, bool singleByte) {
     mIsSingleByte = singleByte;
     mBytes.Assign(bytes.substr(0, Room()));
     EndAt(view().size());
+    // Where the text is cut, the first half of a character goes with the second.
+    bool const isCut = !singleByte && mBytes.size() < bytes.size() && !units().empty();
+    if (isCut && (units().back() & 0xFC00) == 0xD800) EndAt(mBytes.size() - sizeof(UChar));
 }
 
 void TextBuffer::Fill(UChar unit, unsigned int count) {
