@@ -167,9 +167,10 @@ PlainValue to_plain(Any const& value, Containers containers, int depth) {
 }
 
 PlainValue::Object to_plain_object(Pairs const& pairs, int depth) {
-    // Of several keys with one name, the last one added counts: an integer before a text, and a text before all others.
+    // Of several keys with one name, the last one added counts: a text before an integer, and an integer before all
+    // others.
     auto const rank = [](Any const& key) {
-        return internal::value_table::is_special(key) ? 0 : key.is(object_kind::string) ? 1 : 2;
+        return internal::value_table::is_special(key) ? 0 : key.is(object_kind::string) ? 2 : 1;
     };
     PlainValue::Object object;
     for (int const wanted : {0, 1, 2})

@@ -29,7 +29,11 @@ duk_ret_t run_operation(duk_context* context) {
         duk_pop(context);
     }
     if (!value_at(context, 0)) return duk_type_error(context, "This function is for objects of the runtime.");
-    return run(context, prelude_operations()[duk_get_current_magic(context)].operation, 1);
+    auto const& [name, operation, stores_arguments] = prelude_operations()[duk_get_current_magic(context)];
+    duk_idx_t const end = duk_get_top(context);
+    run(context, operation, 1);
+    for (duk_idx_t index = 1; stores_arguments && index < end; ++index) close_copied(context, index);
+    return 1;
 }
 
 template <void (*kPrint)(std::span<Any const>)>
@@ -82,10 +86,10 @@ constexpr duk_function_list_entry kFunctions[] = {
 void push_native_functions(duk_context* context) {
     duk_push_object(context);
     duk_put_function_list(context, -1, kFunctions);
-    for (duk_int_t number = 0; auto const& [name, operation] : prelude_operations()) {
+    for (duk_int_t number = 0; NamedOperation const& entry : prelude_operations()) {
         duk_push_c_function(context, run_operation, DUK_VARARGS);
         duk_set_magic(context, -1, number++);
-        duk_put_prop_string(context, -2, name);
+        duk_put_prop_string(context, -2, entry.name);
     }
 }
 

@@ -100,7 +100,7 @@
     // an array.
     var list = {
         push: native.push,
-        pop: function (index) { return index === undefined ? native.pop(this) : native.pop(this, index); },
+        pop: function (index) { return arguments.length === 0 ? native.pop(this) : native.pop(this, index); },
         shift: function () {
             var removed = native.splice(this, 0, 1);
             return removed ? removed[0] : [].shift.call(this);

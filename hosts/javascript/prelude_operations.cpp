@@ -165,10 +165,10 @@ constexpr NamedOperation kPreludeOperations[] = {
     {"listBehind", list_behind},
     {"next", next_item},
     {"pop", pop},
-    {"push", push},
+    {"push", push, /*stores_arguments=*/true},
     {"rearrange", rearrange},
     {"snapshot", snapshot},
-    {"splice", splice},
+    {"splice", splice, /*stores_arguments=*/true},
     {"toData", to_data},
     {"toPrimitive", to_primitive},
 };

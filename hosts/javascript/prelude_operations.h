@@ -9,6 +9,7 @@ namespace kestrimor::javascript {
 struct NamedOperation {
     char const* name;
     Operation operation;
+    bool stores_arguments = false;
 };
 
 /// What the prelude does with objects of the runtime, under the names that it uses.

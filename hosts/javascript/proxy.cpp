@@ -236,7 +236,9 @@ duk_ret_t trap_set(duk_context* context) {
         return duk_push_true(context), 1;
     }
     normalize_name(context);
-    return run_up_to(context, set, 1, 3);
+    run_up_to(context, set, 1, 3);
+    close_copied(context, 2);
+    return 1;
 }
 
 duk_ret_t trap_delete(duk_context* context) {
@@ -335,6 +337,11 @@ void push_target(duk_context* context, Shape shape) {
 
 duk_ret_t run(duk_context* context, Operation operation, duk_idx_t first) {
     return run_up_to(context, operation, first, duk_get_top(context));
+}
+
+void close_copied(duk_context* context, duk_idx_t index) {
+    bool const is_copied = duk_is_array(context, index) && !value_at(context, index);
+    if (is_copied && duk_get_length(context, index) == 0) duk_freeze(context, index);
 }
 
 void create_proxy_handler(duk_context* context) {

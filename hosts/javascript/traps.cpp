@@ -36,11 +36,16 @@ std::optional<int64_t> to_index(std::string_view name) {
 
 /// What JavaScript calls a property: a text or an index.
 struct Name {
-    explicit Name(Any const& key) : text(name_of_key(key)), view(text.viewUtf8()), index(to_index(view)) {}
+    explicit Name(Any const& key)
+        : text(name_of_key(key)),
+          view(text.viewUtf8()),
+          index(to_index(view)),
+          is_text(!key.is(object_kind::integer)) {}
 
     String const text;
     std::string_view const view;
     std::optional<int64_t> const index;
+    bool const is_text;
 };
 
 bool takes_index(I_Map_Generic const& map, int64_t index) { return map.keysType().matches(index); }
@@ -68,10 +73,12 @@ std::optional<int64_t> item_count(Any const& data) {
     return std::nullopt;
 }
 
-/// The text or integer with that name among the map's keys. The integer goes first: in a row, it is a position.
+/// The text or integer with that name among the map's keys. In a row, the integer is a position, and a text names a
+/// column, which may be called "1".
 std::optional<Any> plain_key(I_Map_Generic const& map, Name const& name) {
+    if (name.is_text && contains(map, name.text)) return name.text;
     if (has_index(map, name.index)) return *name.index;
-    return contains(map, name.text) ? std::optional<Any>(name.text) : std::nullopt;
+    return !name.is_text && contains(map, name.text) ? std::optional<Any>(name.text) : std::nullopt;
 }
 
 /// The key of the map's entry, or the index of the item, that JavaScript calls by this name.
@@ -93,7 +100,7 @@ PlainValue own_value(Any const& data, Any const& key) {
     return is_set ? PlainValue{PlainValue::SetItem()} : to_plain(script::item_of(data, key));
 }
 
-/// Whether the key is a text such as "7", and the map also has the integer, which takes that name.
+/// Whether the key is a text such as "7", and the map also has the integer, which gives that name too.
 bool is_shadowed(I_Map_Generic const& map, Any const& key) {
     return key.is(object_kind::string) && has_index(map, to_index(String::cast(key).viewUtf8()));
 }

@@ -256,6 +256,7 @@ int is_true(PyObject* self) {
     if (Object const value = plain(operand))
         return nanoseconds_of(operand) != 0 || succeeded(PyObject_IsTrue(value.get()));
     if (has_items(operand)) return succeeded(PyObject_Size(operand.get())) > 0;
+    if (internal::is_error_result(value_of(operand.get()))) return true;  // As an exception of Python's own is.
     return unlocked([&] { return Boolean::from(value_of(operand.get())).value(); });
 }
 

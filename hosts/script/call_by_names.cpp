@@ -68,6 +68,11 @@ std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<A
         auto const overload = internal::as_handle<I_Callable_Generic>(function);
         auto const called = internal::named_parameters_of(overload);
         size_t const count = called.parameters.size();
+        // What a misspelt name gives would take the default, which may stand for all there is.
+        size_t const first = count > 0 && called.parameters.front().name() == "self";
+        if (first < std::min(count, positional.size()) && positional[first].is(internal::object_kind::undefined) &&
+            internal::default_for(first, count, called.defaults) && overload.resultType() == None::getType())
+            return BadArgument("{}The first argument is undefined."_string.arg(invokable_name_prefix(overload)));
         size_t found = 0;
         auto const arranged = internal::arrange_arguments(called, [&](size_t i) -> Any const* {
             if (i < positional.size()) {

@@ -178,6 +178,8 @@ TEST(Database, SettingsReachTheEngineAndAreReadBack) {
     for (Any const& version : {Any(65536), Any(-1)})
         EXPECT_TRUE(BadArgument::cast(db.setPropertyValue("schemaVersion", version))) << version;
     EXPECT_TRUE(BadArgument::cast(db.setPropertyValue("location", 5)));
+    for (char const* protection : {"isReadOnly", "journaled"})
+        EXPECT_TRUE(BadArgument::cast(db.setPropertyValue(protection, None()))) << protection;
     EXPECT_TRUE(Error::cast(db.setPropertyValue("tableCount", 1)));
 }
 

@@ -72,9 +72,11 @@ void define_properties(class_builder& c) {
                      .doc("True if db is monitored (collect additional statistic)."));
     with_example(read_only<&I_Database::isOpen>(c, "isOpen").doc("TRUE if storage is opened now."));
     with_example(setting<&I_Database::isReadOnly, &I_Database::setIsReadOnly>(c, "isReadOnly")
+                     .protects()
                      .doc("TRUE if Storage is located on locked volume, or its files marked as read-only."));
     with_example(read_only<&I_Database::isRemote>(c, "isRemote").doc("TRUE if DB is located on server."));
     setting<&I_Database::journaled, &I_Database::setJournaled>(c, "journaled")
+        .protects()
         .doc("True if db is journaled (db changes go to the rollback log).");
     character_setting<&I_Database::keyDelimiter, &I_Database::setKeyDelimiter>(c, "keyDelimiter");
     read_only<&I_Database::keyValueCount>(c, "keyValueCount").doc("Count of key-values in the databases.");

@@ -85,6 +85,7 @@ void define_properties(internal::class_builder& c) {
         .doc("TRUE if the field can contain a null value.");
     c.property<engine<&I_Field::get_IsTemporary>>("isTemporary").doc("TRUE if this field has flag temporary.");
     c.property<engine<&I_Field::get_IsUnique>, engine<&I_Field::put_IsUnique>>("isUnique")
+        .protects()
         .doc("TRUE if the field must have unique values.");
     c.property<engine<&I_Field::get_MaxLength>, engine<&I_Field::put_MaxLength>>("maxLength")
         .doc("Number of bytes that this field takes in the table.");

@@ -10,6 +10,9 @@
 // never touch it, and those of them that make an object return NULL when memory runs out. After a callback or a deleter
 // of the host, the slot is as it was before.
 //
+// NULL from a failed reader, or from `Quor_WeakRef_Resolve` once the target is gone, is None to the next call, and so
+// may mean all there is: check it before.
+//
 // A function that can fail first evaluates a lazy argument and resolves a weak reference. If that gives an Error, it
 // fails with that very Error.
 //
@@ -224,6 +227,7 @@ int64_t Quor_Sequence_AtOr_Int64(Quor_Object* sequence, int index, int64_t fallb
 ///
 ///     'b' bool        'f' float       'd' double
 ///     'c' 'C' 8 bits  't' 'T' 16 bits 'i' 'I' 32 bits 'h' 'H' 'l' 'L' 64 bits
+///         An integer that takes more bits does not fit, but for 'c' and 'C', which get its lowest ones.
 ///     'o' Quor_Object*: NEW, also when the binding fails
 ///     's' char const*, 'u' char16_t const*: LENT by the item, and terminated. An item that the sequence does not
 ///         keep lives until the thread's next binding.

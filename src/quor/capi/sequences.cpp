@@ -1,5 +1,7 @@
 #include <cstdarg>
 #include <cstring>
+#include <type_traits>
+#include <utility>
 
 #include "quor/builtins/collections/List.h"
 #include "quor/capi/boundary.h"
@@ -76,8 +78,18 @@ private:
 
     template <class Target, class Read>
     bool bind_number() {
-        write(static_cast<Target>(failed_ ? Read() : attempt([&] { return argument(item()).to<Read>(); })));
+        write(static_cast<Target>(failed_ ? Read()
+                                          : attempt([&] { return fitting<Target>(argument(item()).to<Read>()); })));
         return !failed_;
+    }
+
+    /// Refuses an integer that would become another one. Bytes are cut, as callers rely on it.
+    template <class Target, class Read>
+    static Read fitting(Read number) {
+        if constexpr (std::is_same_v<Read, int64_t> && sizeof(Target) > 1)
+            if (!std::in_range<Target>(number) && !std::in_range<std::make_unsigned_t<Target>>(number))
+                throw Error("{} needs more than {} bits."_string.arg(number, 8 * static_cast<int>(sizeof(Target))));
+        return number;
     }
 
     void bind_object() {

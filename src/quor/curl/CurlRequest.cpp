@@ -106,7 +106,10 @@ void define_class(internal::class_builder& c) {
     c.property<&Impl::headers, &Impl::setHeaders>($$headers).doc("A map of headers to include in the request.");
     c.property($$httpMethod).get_set($_http_method).doc("The HTTP method to use for the request (e.g., GET, POST).");
     c.property($$url).get_set($_url).doc("The URL to request.");
-    c.property($$verifyTls).get_set($_verify_tls).doc("Whether the server's certificate and host name are verified.");
+    c.property($$verifyTls)
+        .get_set($_verify_tls)
+        .protects()
+        .doc("Whether the server's certificate and host name are verified.");
 }
 
 internal::class_registration const registration(CurlRequest::definition);

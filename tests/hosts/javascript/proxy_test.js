@@ -108,9 +108,12 @@ var tests = {
 
         var row = quor.HashMap(quor.Union(quor.Integer, quor.String), quor.Any)();
         row.set(0, 'first');
-        row.set('0', 'hidden');
+        row.set('0', 'named');
         row.set('2024', 'a column');
-        check([row[0], row['2024'], row], ['first', 'a column', {0: 'first', 2024: 'a column'}]);
+        row.set('1', 'a column, too');
+        row.set(1, 'second');
+        check([row[0], row[1], row['1']], ['first', 'second', 'a column, too']);
+        check([row, Object.assign({}, row)], [{0: 'named', 1: 'a column, too', 2024: 'a column'}, row]);
     },
 
     anEntryIsFoundByTheNameOfItsKey: function () {
@@ -335,6 +338,18 @@ var tests = {
         }, function (a, b) { return 2; });
         check([overloaded(undefined), /no number/.test(failureOf(function () { overloaded(1, undefined); }).message)],
               [1, true]);
+
+        // But none that a misspelt name may have given to what is called for its effect.
+        var notes = db.table('notes');
+        var items = newList([1]);
+        [
+            function () { notes.deleteAllRecords(notes.misspelt); }, function () { notes.deleteRecord(undefined); },
+            function () { kestrimor.Table.deleteAllRecords(notes, undefined); }, function () { items.pop(undefined); },
+        ].forEach(failureOf);
+        check([db.sqlSelect('SELECT * FROM notes').length, items.pop()], [1, 1]);
+        failureOf(function () { items.clear(undefined); });
+        notes.deleteAllRecords();
+        check(db.sqlSelect('SELECT * FROM notes').length, 0);
     },
 
     jsonHasWhatAnObjectStandsFor: function () {
@@ -443,6 +458,23 @@ var tests = {
         });
         check(failureOf(function () { lazy.evaluate(); }).message, 'Allocation failed');
         check(lazy.evaluate(), 42);
+    },
+
+    anEmptyArrayThatIsCopiedCanNoLongerBeFilled: function () {
+        var groups = newMap({}), pages = newList([]);
+        var stores = [
+            function (array) { groups.all = array; }, function (array) { pages[0] = array; },
+            function (array) { pages.push(array); }, function (array) { pages.unshift(array); },
+        ];
+        stores.forEach(function (store) {
+            var array = [];
+            store(array);
+            failureOf(function () { array.push(1); });
+        });
+        var own = newList([]), parameters = [];
+        groups.own = own;
+        quor.display(parameters);
+        check([own.push(1), groups.own, parameters.push(1)], [1, [1], 1]);
     },
 
     whatCannotCrossIsRefused: function () {

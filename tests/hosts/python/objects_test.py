@@ -405,6 +405,7 @@ class Proxies(unittest.TestCase):
         with self.assertRaisesRegex(QuorError, "Index out of range: 3.") as caught:
             new_list()[3]
         self.assertTrue(quor.kind_of(caught.exception.error, quor.Error))
+        self.assertTrue(caught.exception.error)
         for duplicate in (pickle.loads(pickle.dumps(caught.exception)), copy.copy(caught.exception)):
             self.assertEqual((type(duplicate), str(duplicate), duplicate.error.message),
                              (QuorIndexError, "Index out of range: 3.", "Index out of range: 3."))

@@ -19,6 +19,22 @@ TEST_F(CInterface, BindingWritesExactlyTheWidthOfEachTag) {
     }
 }
 
+TEST_F(CInterface, BindingRefusesANumberThatWouldBecomeAnother) {
+    struct Row {
+        char tag;
+        int64_t number;
+        std::string_view refusal;
+    };
+    for (auto [tag, number, refusal] :
+         {Row{'i', 4294967298, "4294967298 needs more than 32 bits."}, Row{'I', 4294967295, ""},
+          Row{'i', -2147483649, "-2147483649 needs more than 32 bits."}, Row{'t', -32768, ""},
+          Row{'t', 65536, "65536 needs more than 16 bits."}, Row{'c', 258, ""}}) {
+        int32_t target = 7;
+        EXPECT_EQ(Quor_Sequence_Bind_Variadic(lent(list({number})), tag, &target, 0), refusal.empty()) << tag << number;
+        EXPECT_EQ(Quor_Error_Occurred() ? take_error() : "", refusal);
+    }
+}
+
 TEST_F(CInterface, ItemsAreReadWhateverTheSlotHolds) {
     Any const items = list({0x1234, 0.1, "é", String(u"abcdef").sliced(1, 3), list({}), 9});
     leave_stale_error();

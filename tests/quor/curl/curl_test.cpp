@@ -6,6 +6,7 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
 #include "quor/builtins/lazy/thread_pool.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/module/main_thread.h"
 #include "tests/quor/curl/http_server.h"
 
@@ -204,6 +205,20 @@ TEST(CurlRequest, ASecurePageMayRedirectToAPlainOneThatIsSentNothing) {
     EXPECT_EQ(text_of(page.perform()), "GET - ");
     for (CurlRequest const& request : {form, keyed})
         EXPECT_THAT(error_of(request.perform()), testing::HasSubstr("Protocol \"http\""));
+}
+
+TEST(CurlRequest, GoesOnVerifyingUntilItIsToldNotTo) {
+    CurlRequest const request("https://localhost");
+    Any const failing = Computed<Boolean>(closure([]() -> Result<Boolean> { return Error("failed"); }));
+    for (Any const& missing : {Any(None()), Any(Undefined()), Any(""), failing}) {
+        EXPECT_TRUE(BadArgument::cast(request.setPropertyValue("verifyTls", missing))) << missing;
+        EXPECT_TRUE(request.verifyTls());
+    }
+    for (Any const& off : {Any(false), Any(0), Any(Computed<Boolean>(closure([] { return false; })))}) {
+        request.setVerifyTls(true);
+        EXPECT_FALSE(request.setPropertyValue("verifyTls", off)) << off;
+        EXPECT_FALSE(request.verifyTls());
+    }
 }
 
 TEST(CurlRequest, TakesAnyMapOfTextsAsItsHeadersAndShowsNoneThatItRefuses) {

@@ -56,8 +56,8 @@ TEST(XmlText, ReplacesAReferenceThatNamesNoCharacter) {
     EXPECT_EQ(node.attribute("x").unwrap().value().view(), u"\uFFFD");
 }
 
-TEST(XmlText, LeavesOutTheValueAndADocumentsOwnParts) {
-    XmlNode const node("", "value", String(std::string_view("a\0b", 3)));
+TEST(XmlText, LeavesOutADocumentsOwnParts) {
+    XmlNode const node("", "", String(std::string_view("a\0b", 3)));
     node.appendAttribute("");
     EXPECT_EQ(xml_of(node), R"(<:anonymous :anonymous="">a</:anonymous>)");
 
@@ -121,6 +121,24 @@ TEST(XmlNode, FindsAndRemovesTheFirstItemOfAName) {
     EXPECT_EQ(error_of(call(node, "removeAttribute", "x")), "XML item not found.");
     call(call(node, "appendChild", "c"), "appendAttribute", "z").setPropertyValue("value", "3");
     EXPECT_EQ(xml_of(node), R"(<r y="2"><b/><a>2</a><c z="3"/></r>)");
+}
+
+TEST(XmlNode, RefusesWhatNobodyWouldRead) {
+    XmlNode const node = root_of("<r x='1'/>");
+    for (Any const& outcome : {node.setPropertyValue("value", "12"), call_quor("XmlNode", "r", "12")})
+        EXPECT_EQ(error_of(outcome), "An XML element has no value to write: set its 'text'.");
+    EXPECT_FALSE(node.setPropertyValue("value", ""));
+    node.appendAttribute("x").setValue("2").unwrap();
+    EXPECT_EQ(xml_of(node), R"(<r x="2"/>)");
+}
+
+TEST(XmlNode, RemovesTheGivenItemBeforeOneOfEqualText) {
+    XmlNode const node = root_of("<r><a/><a/></r>");
+    XmlNode const first = node.at(0).unwrap();
+    EXPECT_EQ(call(node, "indexOf", node.at(1)), 1);
+    EXPECT_FALSE(call(node, "removeChild", node.at(1)));
+    first.setText("kept").unwrap();
+    EXPECT_EQ(xml_of(node), "<r><a>kept</a></r>");
 }
 
 TEST(XmlNode, RemovesAnItemOfEqualText) {

@@ -42,6 +42,12 @@ std::optional<bool> equal_content(Any const& a, Any const& b) {
 
 }  // namespace
 
+bool can_differ_later(Any const& value) noexcept {
+    constexpr kind_set kChangeable{object_kind::boxed, object_kind::hash_map, object_kind::hash_set,
+                                   object_kind::instance, object_kind::list};
+    return kChangeable.contains(value.kind()) && !is_instance_of(value, builtin_class::I_Immutable);
+}
+
 std::optional<bool> safe_equal(Any const& a, Any const& b) {
     if (a.get() == b.get()) return true;
     if (needs_foreign_code(a) || needs_foreign_code(b)) return std::nullopt;

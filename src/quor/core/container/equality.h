@@ -10,6 +10,10 @@ namespace quor::internal {
 /// asked under a container's lock. Values of different kinds are not equal here, even 1 and 1.0.
 std::optional<bool> safe_equal(Any const& a, Any const& b);
 
+/// Whether the object can change, and so may differ tomorrow from another that equals it today. May be asked under a
+/// container's lock.
+bool can_differ_later(Any const& value) noexcept;
+
 /// True only when a cheap test shows the values to be equal; a change to such a value is skipped.
 bool fast_equal(Any const& a, Any const& b);
 

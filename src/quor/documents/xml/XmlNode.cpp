@@ -43,6 +43,8 @@ Result<None> remove_equal(List_Generic const& items, Any const& item) {
     return removed.isError() ? Result<None>(removed.error()) : Result<None>();
 }
 
+Error refusal_of_value() { return Error("An XML element has no value to write: set its 'text'."_string); }
+
 template <class Item>
 Item appended(List<Item> const& items, Item item) {
     items.append(item).unwrap();
@@ -75,6 +77,7 @@ Result<None> XmlNode::setName(String const& name) const {
 }
 
 Result<None> XmlNode::setValue(String const& value) const {
+    if (!value.isEmpty()) return refusal_of_value();
     return set_field_value_by_index_impl(*this, $_value.index(), value);
 }
 
@@ -85,6 +88,7 @@ Result<None> XmlNode::setText(String const& text) const {
 bool XmlNode::isValid() const { return !name().isEmpty(); }
 
 XmlAttribute XmlNode::appendAttribute(String const& name) const {
+    if (auto const present = attribute(name)) return present.unwrap();
     return appended(attributes(), XmlAttribute(name, String()));
 }
 
@@ -107,6 +111,7 @@ Result<None> XmlNode::removeChild(String const& name) const { return remove_name
 String XmlNode::toString() const { return xml_print(*this, xml_names::checked); }
 
 void internal::reset_xml_node(XmlNode const& node, String const& name, String const& value, String const& text) {
+    if (!value.isEmpty()) throw refusal_of_value();
     auto const assign = [&](fixed_field_key const& field, Any const& content) {
         static_cast<void>(set_field_value_by_index_impl(node, field.index(), content));
     };

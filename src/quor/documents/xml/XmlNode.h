@@ -20,7 +20,7 @@ public:
     List<XmlAttribute> attributes() const;
 
     String name() const;
-    /// It is kept, but never read from XML text or written to it.
+    /// Always empty: XML has no place for a value beside the text, so that a node refuses one.
     String value() const;
     String text() const;
     Result<None> setName(String const& name) const;
@@ -30,14 +30,15 @@ public:
     /// Whether it has a name.
     bool isValid() const;
 
-    // These two give the new item, and throw the Error of a frozen list.
+    // These two give the new item, and throw the Error of a frozen list. An attribute that is there is given as it is,
+    // since readers would see only the first of two.
     XmlAttribute appendAttribute(String const& name) const;
     XmlNode appendChild(String const& name) const;
 
     Option<XmlAttribute> attribute(String const& name) const;
     Option<XmlNode> child(String const& name) const;
 
-    // Each removes the first item of equal text, if there is one.
+    // Each removes that item or, if it isn't there, the first one of equal text.
     Result<None> removeAttribute(XmlAttribute const& attribute) const;
     Result<None> removeChild(XmlNode const& child) const;
 

@@ -135,16 +135,20 @@ TEST(ListObject, RemovesAnItemThatMovedWhileItWasCompared) {
     EXPECT_EQ(plain(items), "[1]");
 }
 
-TEST(ListObject, FindsTheSameObjectWithoutComparingItWithItself) {
-    int comparisons = 0;
-    class_builder c("Unequal");
-    c.method(Any::$__compare__,
-             closure([&](Any const&, Any const&) { return ++comparisons, Ordering(Ordering::LESS); }));
-    Class_Generic const unequal = c.unwrap();
-    auto const items = object_value_list::create({unequal(), unequal(), unequal()});
-    EXPECT_EQ(items->index_of(items->at(1)), 1);
-    EXPECT_EQ(items->last_index_of(items->at(1)), 1);
-    EXPECT_EQ(comparisons, 2);
+TEST(ListObject, FindsAnObjectThatCanChangeBeforeItsEquals) {
+    class_builder c("Equal");
+    c.method(Any::$__compare__, closure([](Any const&, Any const&) { return Ordering(Ordering::EQUAL); }));
+    Class_Generic const equal = c.unwrap();
+    auto const items = object_value_list::create({equal(), equal(), equal()});
+    Any const second = items->at(1);
+    EXPECT_EQ(items->index_of(second), 1);
+    EXPECT_EQ(items->last_index_of(second), 1);
+    EXPECT_EQ(items->index_of(equal()), 0);
+    EXPECT_TRUE(items->remove_one(second));
+    EXPECT_EQ(items->index_of(second), 0);
+
+    auto const numbers = object_value_list::create({Decimal(1.5), Decimal(1.5)});
+    EXPECT_EQ(numbers->index_of(numbers->at(1)), 0);
 }
 
 TEST(TupleObject, DerivesItsElementTypeAndSwapsOnlyWithItsOwnLength) {

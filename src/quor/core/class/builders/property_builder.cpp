@@ -4,6 +4,8 @@
 
 #include "quor/builtins/logging/logging.h"
 #include "quor/builtins/members/accessors.h"
+#include "quor/builtins/scalars/Boolean.h"
+#include "quor/core/callable/closure.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/text/algorithm/characters.h"
@@ -27,6 +29,13 @@ void prepare_accessor(I_Callable_Generic const& accessor, int32_t values, char c
 String setter_name(std::string_view property) {
     size_t const first = property.empty() ? 0 : first_character_length(property);
     return "set" + to_upper(property.substr(0, first)) + to_lower(property.substr(first));
+}
+
+bool protection_from(Any const& given) {
+    bool const is_on = Boolean::from(given).value();
+    if (!is_on && convert_to<String>(given).unwrapOr().isEmpty())
+        throw BadArgument("Expected TRUE or FALSE but got {}."_string.arg(short_display(given)));
+    return is_on;
 }
 
 }  // namespace
@@ -57,6 +66,14 @@ property_builder& property_builder::set(field_reference const& field, Option<Str
 
 property_builder& property_builder::get_set(field_reference const& field, Option<String> transaction) {
     return get(field).set(field, std::move(transaction));
+}
+
+property_builder& property_builder::protects() {
+    setter_ = closure([set = as_handle<I_Callable_Generic>(setter_)](Any const& self, Any const& value) {
+        return set(self, protection_from(value));
+    });
+    setter_.object<object_value_callable>().set_signature("self, value: Boolean"_string);
+    return *this;
 }
 
 property_builder& property_builder::get_method(method_name const& method) {

@@ -18,6 +18,10 @@ public:
     property_builder& set(field_reference const& field, Option<String> transaction = {});
     property_builder& get_set(field_reference const& field, Option<String> transaction = {});
 
+    /// For a truth value that protects something: its setter refuses what is missing, empty or failed, as that counts
+    /// as FALSE and would switch the protection off.
+    property_builder& protects();
+
     /// The getter calls a method of `self`, or gives a constant.
     property_builder& get_method(method_name const& method);
     property_builder& constant(Any value);
