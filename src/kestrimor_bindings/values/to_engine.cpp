@@ -15,6 +15,7 @@
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/error/out_of_memory.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/text/plain_string.h"
 #include "quor/documents/json/JsonDocument.h"
 
 namespace quor::kestrimor {
@@ -45,7 +46,8 @@ I_Value_Ptr create_value_llong(long long number) {
 }
 
 I_Value_Ptr create_value_string(String const& text) {
-    qmx::UStringView const units = text.engineText();
+    String const plain = internal::plain_string(text).handle();
+    qmx::UStringView const units = plain.engineText();
     auto length = static_cast<int>(units.size());
     I_Value_Ptr value = qmx::CreateValueString(true, &length);
     value->put_String(units.data(), units.data() + length);
