@@ -46,8 +46,8 @@ I_Value_Ptr create_value_llong(long long number) {
 }
 
 I_Value_Ptr create_value_string(String const& text) {
-    String const plain = internal::plain_string(text).handle();
-    qmx::UStringView const units = plain.engineText();
+    internal::plain_string const plain(text);
+    qmx::UStringView const units = internal::borrowed<String>(&*plain)->engineText();
     auto length = static_cast<int>(units.size());
     I_Value_Ptr value = qmx::CreateValueString(true, &length);
     value->put_String(units.data(), units.data() + length);
