@@ -11,7 +11,7 @@
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_sequence.h"
 #include "quor/core/object/object_value_instance.h"
-#include "quor/core/text/object_value_string.h"
+#include "quor/core/text/plain_string.h"
 
 namespace kestrimor::python {
 namespace {
@@ -116,7 +116,7 @@ std::string_view utf8_of(PyObject* text) {
 Object to_str(String const& string) {
     auto const* object = string.object_if<internal::object_value_string>();
     // An instance of a class of texts gets its text from a method.
-    if (!object) return to_str(unlocked([&] { return String(string.viewUtf8()); }));
+    if (!object) return to_str(unlocked([&] { return internal::plain_string(string).handle(); }));
     if (!object->is_stored_as_u8()) return from_utf16(object->u16());
     std::string_view const utf8 = object->u8();
     return owned(PyUnicode_DecodeUTF8(utf8.data(), std::ssize(utf8), "replace"));

@@ -9,10 +9,12 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/logging/Logger.h"
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/signals/Signal.h"
 #include "quor/core/object/MessageId.h"
 #include "quor/documents/json/JsonDocument.h"
+#include "quor/documents/xml/XmlNode.h"
 #include "tests/quor/core/class/definitions.h"
 #include "tests/support/bindings.h"
 
@@ -150,6 +152,30 @@ TEST_F(Sharing, NothingIsLostOrDoneTwice) {
         EXPECT_EQ(Class_Generic::cast(classes[round]).definedMethods().length(), kRounds);
         for (auto const& seen : list_classes) EXPECT_EQ(seen[round].get(), list_classes[0][round].get());
     }
+}
+
+/// An object of a class of texts keeps only its latest ones, so the other threads soon free what one has borrowed.
+TEST(ChangingText, IsReadWholeWhileOtherThreadsReadIt) {
+    std::atomic<size_t> calls = 0;
+    internal::class_builder c("Changing");
+    c.extends<String>()
+        .method("toString", closure([&](Any const&) { return String(50 + ++calls % 10, u'x'); }))
+        .overrides<String>();
+    String const text = String::cast(c.unwrap().allocateInstance().unwrap());
+
+    std::function<std::string()> const uses[]{
+        [&] { return JsonDocument(JsonArray{text}).toString(); },
+        [&] { return XmlNode(text, "", text).toString(); },
+        [&] { return get_logger(text).name(); },
+        [&] { return shown(call(call_kestrimor("Value", text), "asString")); },
+    };
+    on_threads(kThreads, [&](int thread) {
+        for (int i = 0; i < 1000; ++i) {
+            std::string const seen = uses[(thread + i) % std::size(uses)]();
+            ASSERT_THAT(seen, testing::ContainsRegex("x{50}"));
+            ASSERT_EQ(seen.find_first_not_of("x<>/[]\"'\n\t"), seen.npos) << seen;
+        }
+    });
 }
 
 /// Two threads exchange the contents again and again, each naming the two in its own order.

@@ -63,7 +63,7 @@ struct Database_Impl {
 
     static void loadDump(Database const& self, Location const& dump, Location const& newDatabase, qmx::EDumpType type,
                          String const& encoding) {
-        self.pointer()->loadDump(dump.pointer(), newDatabase.pointer(), type, encoding.c_str());
+        self.pointer()->loadDump(dump.pointer(), newDatabase.pointer(), type, encoding.toStdString().c_str());
     }
 
     static uint32_t sqlExecute(Database const& self, qmx::String const& query, Bindings const& bindings) {

@@ -27,7 +27,7 @@ String character(Database const& self) {
 
 template <auto Setter>
 void set_character(Database const& self, String const& text) {
-    (self.pointer().get()->*Setter)(text.view().empty() ? 0 : text.view().front());
+    (self.pointer().get()->*Setter)(text.at(0));
 }
 
 template <auto Getter>

@@ -15,7 +15,8 @@ void throw_exception(uint32_t code, qmx::String const& message) { throw qmx::ksq
 /// Only the engine knows what the arguments and the result mean.
 uint32_t init(uint32_t number, String const& first, String const& second, String const& third) {
     auto const hook = qmx::gKestrimorInitPtr;
-    return hook ? hook(number, first.c_str(), second.c_str(), third.c_str()) : 0;
+    return hook ? hook(number, first.toStdString().c_str(), second.toStdString().c_str(), third.toStdString().c_str())
+                : 0;
 }
 
 void define_properties(internal::module_builder& m) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "QMX/publ/Util_classes/Strings/String.h"
 #include "quor/core/callable/native_traits.h"
 #include "quor/core/text/String.h"
@@ -22,7 +24,7 @@ public:
     /// text that is too long for the engine.
     qmx::UStringView engineText() const;
     /// A copy of that. Needs an installed engine.
-    qmx::String toEngineString() const { return qmx::String(engineText()); }
+    qmx::String toEngineString() const;
 
     static constexpr internal::cast_rule kCast = quor::String::kCast;
 };
@@ -39,6 +41,10 @@ struct quor::internal::native_traits<qmx::String> {
 /// The name of a locale or an encoding, as UTF-8 that lasts as long as the call.
 template <>
 struct quor::internal::native_traits<char const*> {
+    struct utf8_text {
+        std::string const bytes;
+        operator char const*() const { return bytes.c_str(); }
+    };
     using handle = quor::String;
-    static char const* from(handle const& text) { return text.c_str(); }
+    static utf8_text from(handle const& text) { return {text.toStdString()}; }
 };

@@ -150,7 +150,7 @@ void Value::setByteLength(unsigned bytes) const {
 }
 
 String Value::typeString(String const& locale) const {
-    std::string const name(locale.viewUtf8());
+    std::string const name = locale.toStdString();
     return throwing_errors([&]() -> String { return inTurn()->get_TypeString(name.c_str()); });
 }
 

@@ -17,6 +17,7 @@
 #include "quor/core/container/object_value_sequence.h"
 #include "quor/core/error/out_of_memory.h"
 #include "quor/core/support/recursion_guard.h"
+#include "quor/core/text/plain_string.h"
 #include "quor/documents/json/JsonDocument.h"
 
 namespace quor::kestrimor {
@@ -47,7 +48,8 @@ I_Value_Ptr create_value_llong(long long number) {
 }
 
 I_Value_Ptr create_value_string(String const& text) {
-    qmx::UStringView const units = text.engineText();
+    internal::plain_string const plain(text);
+    qmx::UStringView const units = internal::borrowed<String>(&*plain)->engineText();
     auto length = static_cast<int>(units.size());
     I_Value_Ptr value = qmx::CreateValueString(true, &length);
     value->put_String(units.data(), units.data() + length);

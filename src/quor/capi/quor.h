@@ -20,7 +20,8 @@
 // a failure. A `length` out-pointer may be NULL, and is written only on success.
 //
 // A LENT pointer is valid while the object lives, and is never written or freed by the caller. For a lazy argument
-// the object is its result; since a cached value can drop that at any time, the thread keeps the latest 64 of those.
+// the object is its result, and for an instance of a class derived from String its text at the time; since both can be
+// dropped at any time, the thread keeps the latest 64 of those.
 
 #include <stdbool.h>
 #include <stdint.h>

@@ -5,7 +5,7 @@
 
 #include "quor/builtins/collections/List.h"
 #include "quor/capi/boundary.h"
-#include "quor/core/text/object_value_string.h"
+#include "quor/core/text/plain_string.h"
 
 using namespace quor;
 using namespace quor::capi;
@@ -102,10 +102,10 @@ private:
 
     String text(char const* refusal) {
         argument const source(item());
-        auto const text = source.as<String>(refusal);
+        String const text = internal::plain_string(source.as<String>(refusal)).handle();
         bool const stored =
             sequence_.given().is(internal::object_kind::list) || sequence_.given().is(internal::object_kind::tuple);
-        if (!stored || source.may_drop_value()) {
+        if (!stored || text.get() != source.given().get()) {
             if (!text_owners_) text_owners_ = List_Generic();
             text_owners_.appendUnsafe(text);
         }
@@ -113,7 +113,7 @@ private:
     }
 
     static char16_t const* terminated_units(String const& text) {
-        return internal::raw_string_value(text).u16_form().terminated_units();
+        return text.object<internal::object_value_string>().u16_form().terminated_units();
     }
 
     /// What `read` gives; zero, with the failure noted and stored, when it throws.

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "quor/capi/boundary.h"
-#include "quor/core/text/object_value_string.h"
+#include "quor/core/text/plain_string.h"
 
 using namespace quor;
 using namespace quor::capi;
@@ -17,9 +17,14 @@ Quor_Object* new_string(auto const* text, int length) noexcept {
     return quietly([&] { return new_reference(copied_text(text, length)); });
 }
 
-/// Asks an instance for its text once, so that a pointer and its length belong together.
+/// Asks an instance for its text once, so that a pointer and its length belong together. Other threads may make the
+/// instance drop that text.
 internal::object_value_string const& lent_text(Quor_Object* string, char const* refusal) {
-    return internal::raw_string_value(argument(string).lender<String>(refusal));
+    auto const lender = argument(string).lender<String>(refusal);
+    if (auto const* text = lender.object_if<internal::object_value_string>()) return *text;
+    String const text = internal::kept_text(lender, lender);
+    keep_lazy_result(text);
+    return text.object<internal::object_value_string>();
 }
 
 }  // namespace

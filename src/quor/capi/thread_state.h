@@ -26,7 +26,7 @@ private:
 /// Keeps the owners of the texts that a binding has lent, in place of those of the previous binding.
 void keep_bound_texts(Any owners) noexcept;
 
-/// Keeps a lazy value's result, into which a pointer is being lent, in place of the oldest one kept.
+/// Keeps a lazy value's result or an instance's text, into which a pointer is being lent, in place of the oldest kept.
 void keep_lazy_result(Any result) noexcept;
 
 }  // namespace quor::capi

@@ -329,6 +329,8 @@ var tests = {
         check(/no other parameters of these names$/.test(failureOf(function () { field.callWithNamed({nam: 'text'}); }).message),
               true);
 
+        check([String(quor.Decimal()), /got 'none'/.test(failureOf(function () { quor.Decimal(undefined); }).message)],
+              ['0', true]);
         // An undefined one takes its default.
         db.sqlExecute("INSERT INTO notes VALUES ('a')");
         var found = db.sqlSelect('SELECT * FROM notes WHERE text = ?', undefined, undefined, undefined, ['a']);

@@ -123,6 +123,21 @@ TEST_F(CInterface, ATextThatChangesIsLentWithItsOwnLength) {
         EXPECT_EQ(std::char_traits<char16_t>::length(units), length);
         ++calls;
     }
+
+    // As other threads do in the meantime.
+    auto const ask_often = [&] {
+        for (int i = 0; i < 100; ++i) (void)String::cast(text).view();
+    };
+    char const* const bytes = Quor_String_Value_Utf8(lent(text), nullptr);
+    size_t const length = std::strlen(bytes);
+    ask_often();
+    EXPECT_EQ(bytes, std::string(length, 'x'));
+
+    char const* bound = nullptr;
+    ASSERT_TRUE(Quor_Sequence_Bind_Variadic(lent(list({text})), 's', &bound, 0));
+    size_t const bound_length = std::strlen(bound);
+    ask_often();
+    EXPECT_EQ(bound, std::string(bound_length, 'x'));
 }
 
 TEST_F(CInterface, ByteArraysCopyLendOrZeroTheirBytes) {

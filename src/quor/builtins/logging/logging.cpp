@@ -10,6 +10,7 @@
 #include "quor/core/inspection/print.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/support/immortal.h"
+#include "quor/core/text/plain_string.h"
 
 namespace quor {
 namespace {
@@ -103,7 +104,8 @@ module_registration const registration("quor", define_functions);
 
 Logger get_logger(String const& name) {
     static immortal<logger_registry> registry;
-    return name.isEmpty() ? default_logger() : registry->find_or_create(name);
+    String const text = internal::plain_string(name).handle();
+    return text.isEmpty() ? default_logger() : registry->find_or_create(text);
 }
 
 void log_critical(String const& message) { log_to_default(Level::CRITICAL_LEVEL, message); }

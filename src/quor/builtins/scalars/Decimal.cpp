@@ -37,11 +37,15 @@ std::strong_ordering compare_numerals(std::u16string_view a, std::u16string_view
 }
 
 struct Decimal_Impl {
+    static Any zero() { return Decimal(0); }
+
     static Any init(Any const& argument) {
         // Before the conversion, which would round it to a Float.
         if (Decimal decimal = Decimal::cast(argument)) return decimal;
 
-        auto const source = convert_to<Union<Integer, Float, String>>(argument).evaluate();
+        using number = Union<Integer, Float, String>;
+        if (is_none(argument)) return BadArgument(number::getType(), argument);  // It would convert to 0.
+        auto const source = convert_to<number>(argument).evaluate();
         if (source.isError()) return source;
         if (Integer const integer = Integer::cast(source)) return Decimal(integer);
         if (Float const real = Float::cast(source))
@@ -95,7 +99,9 @@ void define_decimal(class_builder& c) {
     c.field(Decimal::$_str).persistent();
 
     c.method<&Decimal_Impl::compare>(Any::$__compare__);
-    c.method<&Decimal_Impl::init>(Any::$__init__, "source: Integer | Float | String").independent().defaults(0);
+    // Not a default, which JavaScript would also take for an undefined argument.
+    c.method<&Decimal_Impl::zero>(Any::$__init__).independent();
+    c.method<&Decimal_Impl::init>(Any::$__init__, "source: Integer | Float | String").independent();
     c.method<&Decimal_Impl::isSame>(Any::$__isSame__);
     c.method<&Decimal_Impl::tryConvertTo>(Any::$__tryConvertTo__)
         .doc("Converts to String, Boolean, Integer, or Float.");
@@ -140,7 +146,7 @@ Result<Decimal> Decimal::fromString(String const& text) {
     return fromText(normal_form);
 }
 
-String Decimal::toString() const { return $_str.raw(*this).asOr<String>("0"); }
+String Decimal::toString() const { return plain_string($_str.raw(*this).asOr<String>("0")).handle(); }
 
 Result<Integer> Decimal::toInteger() const {
     String const text = toString();

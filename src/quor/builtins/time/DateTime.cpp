@@ -5,6 +5,7 @@
 #include "quor/builtins/scalars/value_class.h"
 #include "quor/core/container/key_hash.h"
 #include "quor/core/inspection/compare_objects.h"
+#include "quor/core/text/plain_string.h"
 
 namespace quor {
 namespace {
@@ -105,6 +106,8 @@ DateTime::DateTime(time_point instant)
 DateTime DateTime::currentDateTimeUTC() { return fromEpochUTC(std::time(nullptr)); }
 
 DateTime DateTime::fromEpochUTC(int64_t seconds) { return at_utc(seconds, 0); }
+
+Result<DateTime> DateTime::fromISOString(String const& text) { return fromISOString(plain_string(text)->u8()); }
 
 Result<DateTime> DateTime::fromISOString(std::string_view text) {
     constexpr size_t kFixedLength = 19;

@@ -33,7 +33,7 @@ public:
     /// Reads "2000-12-31T12:00:00", then a fraction and a zone if they are there. Any byte may separate the fields,
     /// and a tail that is no zone is ignored. Without a zone the offset is 0.
     static Result<DateTime> fromISOString(std::string_view text);
-    static Result<DateTime> fromISOString(String const& text) { return fromISOString(text.viewUtf8()); }
+    static Result<DateTime> fromISOString(String const& text);
     static Result<DateTime> fromISOString(char const* text) { return fromISOString(std::string_view(text)); }
 
     Date date() const { return $_date.raw(*this).asOr<Date>(); }

@@ -103,11 +103,9 @@ Error Error::fromValue(Any const& value) noexcept {
 }
 
 char const* Error::what() const noexcept try {
-    // What a lazy value in the field gives may be held by nobody else.
-    Any const stored = $_message.raw(*this);
-    String const text = stored.asOr<String>();
-    return text.get() == stored.get() || text.get()->is_static() ? text.c_str()
-                                                                 : internal::kept_text(*this, text).c_str();
+    // Any thread may set another message, and what a lazy value in the field gives may be held by nobody else.
+    String const text = $_message.raw(*this).asOr<String>();
+    return text.get()->is_static() ? text.c_str() : internal::kept_text(*this, text).c_str();
 } catch (...) {
     return "";
 }

@@ -8,7 +8,7 @@
 #include "quor/builtins/enums/JsonFormat.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/algorithm/number_text.h"
-#include "quor/core/text/object_value_string.h"
+#include "quor/core/text/plain_string.h"
 #include "quor/documents/json/json_escapes.h"
 #include "quor/documents/json/json_storage.h"
 
@@ -82,7 +82,7 @@ private:
     void print_instance(Any const& instance) {
         if (is_error_result(instance)) throw_error(instance);
         if (is_instance_of(instance, builtin_class::String))
-            return print_string(raw_string_value(as_handle<String>(instance)));
+            return print_string(*plain_string(as_handle<String>(instance)));
 
         recursion_guard const guard(recursive_operation::rendering, instance.get());
         if (guard.refused()) throw error_recursion();
@@ -104,7 +104,7 @@ private:
             members = sorted_by_key(members, precedes_by_code_point);
         }
         print_enclosed(u'{', members, u'}', [this](std::pair<Any, Any> const& member) {
-            print_string(raw_string_value(member.first.asOr<String>()));
+            print_string(*plain_string(member.first.asOr<String>()));
             write(has(JsonFormat::COMPACT) ? ":" : ": ");
             print_value(member.second);
         });

@@ -50,14 +50,13 @@ bool reads_as_markup(std::u16string_view name) noexcept {
     return name.starts_with(u'!') || name.starts_with(u'?') || std::ranges::any_of(name, breaks_out_of_name);
 }
 
-/// The name in UTF-8, valid while the String lives.
-char const* printable_name(String const& name, xml_names names) {
-    object_value_string const& text = raw_string_value(name);
-    std::u16string_view const units = text.u16();
+/// The name in UTF-8, valid while the text lives.
+char const* printable_name(plain_string const& name, xml_names names) {
+    std::u16string_view const units = name->u16();
     std::u16string_view const written = units.substr(0, units.find(u'\0'));
     if (names == xml_names::checked && reads_as_markup(written))
-        throw Error("Invalid XML name: '{}'."_string.arg(quoted(name)));
-    return text.u8_data_null_terminated();
+        throw Error("Invalid XML name: '{}'."_string.arg(quoted(name.handle())));
+    return name->u8_data_null_terminated();
 }
 
 /// pugixml answers false when it runs out of memory.
@@ -78,13 +77,15 @@ void xml_to_pugi_node(pugi::xml_node parent, XmlNode const& node, xml_names name
     if (guard.refused()) throw error_recursion();
 
     pugi::xml_node element = parent.append_child(pugi::node_element);
-    require_stored(element.set_name(printable_name(node.name(), names)));
+    require_stored(element.set_name(printable_name(plain_string(node.name()), names)));
     for (Any const& item : node.attributes().copyItems()) {
         XmlAttribute const attribute = item.as<XmlAttribute>().unwrap();
-        pugi::xml_attribute written = element.append_attribute(printable_name(attribute.name(), names));
-        require_stored(written.set_value(attribute.value().c_str()));
+        pugi::xml_attribute written = element.append_attribute(printable_name(plain_string(attribute.name()), names));
+        require_stored(written.set_value(plain_string(attribute.value())->u8_data_null_terminated()));
     }
-    if (String const text = node.text(); !text.isEmpty()) require_stored(element.text().set(text.c_str()));
+    String const stored = node.text();
+    if (plain_string const text(stored); !text->is_empty())
+        require_stored(element.text().set(text->u8_data_null_terminated()));
     for (Any const& child : xml_children(node, elements_left))
         xml_to_pugi_node(element, child.as<XmlNode>().unwrap(), names, elements_left);
 }
@@ -94,7 +95,8 @@ std::partial_ordering compare_printed(String const& a, String const& b) {
     constexpr auto is_escaped = [](char unit) {
         return static_cast<unsigned char>(unit) < ' ' || std::string_view("&<>\"").find(unit) != std::string_view::npos;
     };
-    std::string_view const left = a.c_str(), right = b.c_str();
+    plain_string const our_text(a), their_text(b);
+    std::string_view const left = our_text->u8_data_null_terminated(), right = their_text->u8_data_null_terminated();
     auto const [ours, theirs] = std::ranges::mismatch(left, right);
     if (ours == left.end() && theirs == right.end()) return std::partial_ordering::equivalent;
     if (ours == left.end() || theirs == right.end() || is_escaped(*ours) || is_escaped(*theirs))

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "quor/core/class/Class.h"
+#include "quor/core/text/plain_string.h"
 #include "quor/core/type/Type.h"
 
 namespace quor::internal {
@@ -38,7 +39,7 @@ String joined_names(Items const& items, char const* separator, Name const& name_
     std::string text;
     for (auto const& item : items) {
         String const name = std::invoke(name_of, item);
-        text.append(text.empty() ? "" : separator).append(name.viewUtf8());
+        text.append(text.empty() ? "" : separator).append(plain_string(name)->u8());
     }
     return text;
 }

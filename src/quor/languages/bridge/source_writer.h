@@ -6,7 +6,7 @@
 
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/error/Error.h"
-#include "quor/core/text/String.h"
+#include "quor/core/text/plain_string.h"
 
 namespace quor::internal {
 
@@ -54,7 +54,7 @@ protected:
     void fail(Error const& error) { failure_ = error; }
 
 private:
-    void append(String const& text) { text_.append(text.view()); }
+    void append(String const& text) { text_.append(plain_string(text)->u16()); }
     void append(std::string_view ascii) { text_.append(ascii.begin(), ascii.end()); }
     void append(char const* ascii) { append(std::string_view(ascii)); }
 

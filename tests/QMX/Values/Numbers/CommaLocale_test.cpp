@@ -13,16 +13,19 @@
 namespace qmx::test {
 namespace {
 
-/// The process writes 1234.5 as 1.234,5, as that of a German host does.
+/// The process writes 1234.5 with an Arabic comma, as that of a host in Pashto does. Unlike a plain one it has two
+/// bytes.
 class CommaLocale : public testing::Test {
 protected:
     void SetUp() override {
-        mFolder.Write("source", "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \".\"\ngrouping 3\nEND LC_NUMERIC\n");
+        mFolder.Write("source",
+                      "LC_NUMERIC\ndecimal_point \"<U066B>\"\nthousands_sep \".\"\ngrouping 3\nEND LC_NUMERIC\n");
         // The status tells only that the other categories are missing.
-        ChildProcess({"localedef", "--force", "--quiet", "-i", mFolder / "source", mFolder / "comma"}).Wait();
+        ChildProcess({"localedef", "--force", "--quiet", "-f", "UTF-8", "-i", mFolder / "source", mFolder / "comma"})
+            .Wait();
         ScopedEnvironment const path("LOCPATH", mFolder.path());
         ASSERT_TRUE(std::setlocale(LC_NUMERIC, "comma"));
-        ASSERT_STREQ(std::localeconv()->decimal_point, ",");
+        ASSERT_STREQ(std::localeconv()->decimal_point, "\u066B");
     }
 
     void TearDown() override { std::setlocale(LC_NUMERIC, "C"); }

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "quor/builtins/scalars/Decimal.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "tests/support/runtime.h"
 
@@ -44,7 +45,9 @@ TEST(Decimal, MadeFromADecimalKeepsEveryDigit) {
 }
 
 TEST(Decimal, RefusesWhatIsNoNumber) {
-    EXPECT_TRUE(BadArgument::cast(call_quor("Decimal", list({1}))));
+    EXPECT_EQ(shown(call_quor("Decimal")), "<Decimal 0>");
+    for (Any const& value : {list({1}), Any(None()), Any(Undefined()), Any()})
+        EXPECT_TRUE(BadArgument::cast(call_quor("Decimal", value))) << value;
     for (char const* text : {"1e5", "abc", "1.2.3", "1.-5", "--1", "-", "-."})
         EXPECT_TRUE(Decimal::fromString(text).isError()) << text;
     EXPECT_TRUE(error_of(call_quor("Decimal", std::nan(""))).starts_with("Not a number: "));

@@ -27,7 +27,12 @@ TEST(Error, ANativeExceptionBecomesAnErrorThatKeepsItAsItsCause) {
     EXPECT_STREQ(Error::fromException(nullptr).what(), "Unhandled exception.");
 }
 
-TEST(Error, KeepsTheTextThatItLendsFromALazyMessage) {
+TEST(Error, KeepsTheTextThatItLends) {
+    Error const changed(String(100, u'x'));
+    char const* const before = changed.what();
+    changed.setMessage("y");
+    EXPECT_EQ(before, std::string(100, 'x'));
+
     auto const text = std::make_shared<String>("first");
     Error const error("");
     Error::$_message.store(error, Computed<String>(closure([text] { return *text; })));

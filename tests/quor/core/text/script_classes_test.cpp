@@ -73,6 +73,10 @@ TEST(StringClass, IsConstructedFromOtherValues) {
     expect_outcomes({
         {string(), "''"},
         {string(None()), "''"},
+        {string("caf\xE9"_bytea), "error: Invalid UTF-8 data."},
+        {string("e9"_bytea, 16), "error: Invalid UTF-8 data."},
+        {call_quor("coerce", "\xE9"_bytea, string),
+         "error: Unable to coerce value 'b'\\xE9'' to type '<Type String>'."},
         {string(123), "'123'"},
         {string(255, 16), "'ff'"},
         {string(5, 1), "error: Invalid argument: 1"},

@@ -11,6 +11,7 @@
 #include "QMX/publ/Util_classes/Conversions/Localization.h"
 #include "QMX/publ/Util_classes/Json/Json.h"
 #include "QMX/publ/Util_classes/Json/JsonSyntax.h"
+#include "QMX/publ/Util_classes/Strings/NumberText.h"
 
 // cJSON ends a text at its first zero and keeps a number as a double. So a zero stands in the tree as an overlong UTF-8
 // form, which no other character has, and a number that a double might change keeps its text.
@@ -103,6 +104,7 @@ void KeepNumbers(cJSON* item, NumberTexts& texts) {
 }  // namespace
 
 Json::Tree Json::Parse(char const* text, char const** stop) {
+    StPlainNumbers const numbers;
     errno = 0;  // The parser reports a lack of memory as an error in the text.
     Tree tree(cJSON_ParseWithOpts(text, stop, true));
     if (!tree && errno == ENOMEM) throw std::bad_alloc();
@@ -125,6 +127,7 @@ Json::Json(char const* text) {
 
 String Json::PrintItem(cJSON const* item, bool indented, int maxChars) {
     if (!item) return {};
+    StPlainNumbers const numbers;
     std::unique_ptr<char, void (*)(void*)> const printed(indented ? cJSON_Print(item) : cJSON_PrintUnformatted(item),
                                                          cJSON_free);
     if (!printed) throw std::bad_alloc();

@@ -2,6 +2,7 @@
 #include "quor/builtins/enums/builders/generation.h"
 #include "quor/core/error/access_errors.h"
 #include "quor/core/object/object_value_enum_value.h"
+#include "quor/core/text/plain_string.h"
 
 namespace quor::internal {
 namespace {
@@ -31,7 +32,8 @@ struct integer_enum : generated_enum {
     /// The value for names joined by bars.
     Option<Interface> combine(String const& names) const {
         int64_t bits = 0;
-        for (std::string_view const name : trimmed_pieces(names.viewUtf8(), '|')) {
+        plain_string const text(names);
+        for (std::string_view const name : trimmed_pieces(text->u8(), '|')) {
             Option<Interface> const flag = find(String(name));
             if (!flag) return {};
             bits |= flag.unwrap().value();

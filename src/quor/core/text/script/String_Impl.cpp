@@ -58,10 +58,10 @@ constexpr conversion kConversions[] = {
 };
 
 Result<String> from_bytes(ByteArray const& bytes, int32_t base) {
-    if (base != kHexBase) return String::fromUtf8(bytes);
+    if (base != kHexBase) return String::tryFromUtf8(bytes);
     Result<ByteArray> const decoded = ByteArray::fromHex(bytes);
     if (decoded.isError()) return decoded.error();
-    return String::fromUtf8(decoded.unwrap());
+    return String::tryFromUtf8(decoded.unwrap());
 }
 
 Result<String> construct(Any const& source, int32_t base) {
