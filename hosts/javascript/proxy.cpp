@@ -310,6 +310,10 @@ duk_ret_t trap_construct(duk_context* context) {
     return trap_apply(context);
 }
 
+duk_ret_t refuse_push(duk_context* context) {
+    return duk_type_error(context, "This array was copied when it was stored: push to the stored one.");
+}
+
 constexpr duk_function_list_entry kTraps[] = {
     {"apply", trap_apply, 3},
     {"construct", trap_construct, 2},
@@ -341,7 +345,10 @@ duk_ret_t run(duk_context* context, Operation operation, duk_idx_t first) {
 
 void close_copied(duk_context* context, duk_idx_t index) {
     bool const is_copied = duk_is_array(context, index) && !value_at(context, index);
-    if (is_copied && duk_get_length(context, index) == 0) duk_freeze(context, index);
+    if (!is_copied || duk_get_length(context, index) > 0) return;
+    duk_push_string(context, "push");
+    duk_push_c_lightfunc(context, refuse_push, 0, 0, 0);
+    duk_def_prop(context, index, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_SET_WRITABLE | DUK_DEFPROP_SET_CONFIGURABLE);
 }
 
 void create_proxy_handler(duk_context* context) {

@@ -35,8 +35,8 @@ using Operation = PlainValue (*)(Any const& self, Arguments arguments);
 /// `first` on to the operation, and throws or returns what that does.
 duk_ret_t run(duk_context* context, Operation operation, duk_idx_t first);
 
-/// To be called with what a runtime object has stored. An empty array is frozen, as the runtime has a copy of it, which
-/// what the script is about to push would never reach.
+/// To be called with what a runtime object has stored. An empty array refuses `push` from then on: the runtime has
+/// a copy of it, which what the script is about to push would never reach.
 void close_copied(duk_context* context, duk_idx_t index);
 
 // Native functions for the prelude. Each gets a proxy first.

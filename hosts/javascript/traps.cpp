@@ -149,6 +149,11 @@ bool has_member(Any const& self, std::string_view name) {
            (is_length(self, name) && script::has_member(self, "__len__"));
 }
 
+/// Whether scripts see a copy of what the object holds: that of a database value which is neither array nor compound.
+bool lends_copy(Any const& object) {
+    return ::quor::kestrimor::Value::cast(object) && !I_Sequence_Generic::cast(object);
+}
+
 /// An XML element has the methods of an array for its children, though it passes for no array.
 PlainValue inherited_by(Any const& self) {
     Any const value = evaluated(self);
@@ -156,11 +161,6 @@ PlainValue inherited_by(Any const& self) {
 }
 
 // ---- Changes
-
-/// Whether scripts see a copy of what the object holds: that of a database value which is neither array nor compound.
-bool lends_copy(Any const& object) {
-    return ::quor::kestrimor::Value::cast(object) && !I_Sequence_Generic::cast(object);
-}
 
 /// Appends the value if the index is that behind the last item, as the methods of JavaScript's arrays need it.
 void set_item(I_Sequence_Generic const& sequence, int64_t index, Any const& value) {
@@ -209,6 +209,10 @@ PlainValue get(Any const& self, Arguments arguments) {
     if (::quor::kestrimor::KeyValue::cast(self)) {
         Any const value = script::item_of(self, name.index ? Any(*name.index) : Any(name.text));
         if (!plain_value_of(value).is(object_kind::none)) return to_plain(value);
+    }
+    if (lends_copy(self)) {
+        Any const content = script::frozen_copy(plain_value_of(self));
+        if (auto const key = own_key(content, name)) return own_value(content, *key);
     }
     return inherited_by(self);
 }

@@ -16,7 +16,6 @@
 #include "quor/builtins/collections/Range.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/members/properties.h"
-#include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/protocols/I_HasName.h"
 #include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/scalars/WeakRef.h"
@@ -142,8 +141,6 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     if (auto const value = unlocked([&] { return member(value_of(self), text); }))
         return (lists_map(self, text) ? new_proxy(*value, g_types.map_items) : to_python(*value)).release();
     Object const behind = is_stand_in(self) ? value_behind(self) : Object();
-    // So a method cannot change it in vain.
-    if (lends_copy(self) && is_proxy(behind.get())) unlocked([&] { return freeze(value_of(behind.get())); });
     PyObject* const inherited = behind ? PyObject_GetAttr(behind.get(), name) : PyObject_GenericGetAttr(self, name);
     if (inherited) return inherited;
     if (!PyErr_ExceptionMatches(PyExc_AttributeError)) throw Raised();
@@ -536,7 +533,8 @@ Object value_behind(PyObject* stand_in) {
         if (!is_database_scalar(result)) return result;
         auto const value = internal::as_handle<Value>(result);
         Any const content = value.toScriptValue();
-        return is_database_scalar(content) ? value.asString() : content;  // A type of the engine's own shows its text.
+        // A type of the engine's own shows its text.
+        return is_database_scalar(content) ? value.asString() : script::frozen_copy(content);
     }));
 }
 

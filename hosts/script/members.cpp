@@ -3,10 +3,12 @@
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/members/methods.h"
 #include "quor/builtins/members/properties.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/reflection.h"
+#include "quor/documents/json/json_storage.h"
 
 namespace kestrimor::script {
 namespace {
@@ -136,6 +138,17 @@ String documentation_of(Any const& object) {
     auto const documented = I_HasDoc::cast(object);
     String const own = documented ? documented.doc() : String();
     return own.isEmpty() ? raw_class_of(object).doc() : own;
+}
+
+Any frozen_copy(Any const& content) {
+    if (auto const array = JsonArray::cast(content)) {
+        for (Any const& item : internal::json_items(array)) frozen_copy(item);
+    } else if (auto const object = JsonObject::cast(content)) {
+        for (auto const& [key, value] : internal::json_members(object)) frozen_copy(value);
+    } else {
+        return content;
+    }
+    return freeze(content);
 }
 
 Any item_of(Any const& object, Any const& key) {

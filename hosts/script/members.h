@@ -49,6 +49,9 @@ std::set<std::string> member_names(Any const& object);
 /// The text that the library has for the value, or else for its class.
 String documentation_of(Any const& object);
 
+/// Freezes a copy of what a database value holds, with all that is in it, as a change of it would be lost.
+Any frozen_copy(Any const& content);
+
 /// The item under an index of a sequence, or under a key.
 Any item_of(Any const& object, Any const& key);
 

@@ -62,7 +62,7 @@ public:
     virtual unsigned int get_RecID() const = 0;
     virtual bool IsNull() const = 0;
     virtual void SetIsNull(bool isNull, EValueAccess access) = 0;
-    /// The value, for reading.
+    /// The value, for reading. It follows the current record: `Clone` it to keep it.
     virtual smart_ptr<I_Value> get_Value() = 0;
     /// The buffer's own value object, for changing it before the record is added or updated.
     virtual smart_ptr<I_Value> get_Value(EValueAccess access) = 0;

@@ -89,7 +89,7 @@ public:
 
     /// Clears the record buffer.
     virtual void SetBlank(EValueAccess access) = 0;
-    /// Stores the record buffer as a new record and returns its identifier.
+    /// Stores the record buffer as a new record, moves to it and returns its identifier.
     virtual unsigned int AddRecord() = 0;
     /// Writes the changed fields into the given record, or into the current one for 0.
     virtual void UpdateRecord(unsigned int recId) = 0;

@@ -79,7 +79,12 @@ std::string PathOf(I_Location const* location) {
     return path;
 }
 
-unsigned RecIDOf(std::int64_t rowid) { return std::in_range<unsigned>(rowid) ? static_cast<unsigned>(rowid) : 0; }
+bool HasRecID(std::int64_t rowid) { return rowid != 0 && std::in_range<unsigned>(rowid); }
+
+unsigned RecIDOf(std::int64_t rowid) {
+    if (!HasRecID(rowid)) Fail("record " + std::to_string(rowid) + " has no recID, only an OID");
+    return static_cast<unsigned>(rowid);
+}
 
 Database::Database(EStorageType storage)
     : mInMemory(storage == kStorage_RAM), mLocation(UndefinedLocation()), mCatalog(std::make_unique<Catalog>(*this)) {
@@ -114,26 +119,30 @@ Access::~Access() {
 
 void Database::FollowRollbacks() const noexcept {
     using Rollback = TransactionHistory::Rollback;
-    Rollback const rollback = mIsOpen ? mConnection->History().TakeRollback() : Rollback::kNone;
+    if (!mIsOpen) return;
+    std::uint64_t const transaction = mTransaction;
+    mTransaction += !mConnection->InTransaction();
+    Rollback const rollback = mConnection->History().TakeRollback();
     if (rollback == Rollback::kNone) return;
     std::optional<ReadLock> lock;
     MemberList<I_Table, Table>::Holders tables;
     try {
         // A failure may have ended the transaction. The tables then wait for other connections once, and not each.
-        auto const hasRecord = [](Table const& table) { return table.get_OID() != 0; };
-        if (rollback == Rollback::kStoredChanges && std::ranges::any_of(mCatalog->tables.All(), hasRecord))
+        auto const depends = [&](Table const& table) { return table.DependsOn(transaction); };
+        if (rollback == Rollback::kStoredChanges && std::ranges::any_of(mCatalog->tables.All(), depends))
             lock.emplace(*mConnection);
         // The dropped tables that are back follow too. A transaction that has yet to read must not begin with this: it
         // could no longer wait for other writers then.
         if (rollback != Rollback::kNoChanges && !mConnection->HasYetToRead()) TryToReadSchema();
         tables = mCatalog->tables.Holding();
     } catch (...) {
-        for (Table& table : mCatalog->tables.Ever()) table.LeaveRecord();
+        for (Table& table : mCatalog->tables.Ever()) table.FollowRollback(true, transaction, false);
         return;
     }
     for (auto const& table : tables) {
         table->FollowRollback(rollback == Rollback::kStoredChanges ||
-                              (rollback == Rollback::kTemporaryChanges && table->get_IsTemporary()));
+                                  (rollback == Rollback::kTemporaryChanges && table->get_IsTemporary()),
+                              transaction);
     }
 }
 
@@ -179,7 +188,8 @@ unsigned long long Database::size() const {
 
 unsigned Database::lastInsertedRecID() const {
     Lock const lock = Locked();
-    return mIsOpen ? RecIDOf(mConnection->LastInsertedRowid()) : 0;
+    std::int64_t const rowid = mIsOpen ? mConnection->LastInsertedRowid() : 0;
+    return rowid != 0 ? RecIDOf(rowid) : 0;
 }
 
 bool Database::isExists() const {

@@ -85,6 +85,8 @@ public:
 
     /// Lets the tables read their records again if a transaction was rolled back.
     void FollowRollbacks() const noexcept;
+    /// Changes between one transaction and the next. The caller holds the lock.
+    std::uint64_t Transaction() const { return mTransaction; }
 
     /// Runs a command once for each row of parameters, all or nothing, and sums the affected records.
     unsigned Execute(std::string_view sql, std::span<Row const> rows);
@@ -263,6 +265,7 @@ private:
     /// A database in memory keeps its connection, and with it its content, while it is closed.
     std::unique_ptr<Connection> mConnection;
     std::atomic<bool> mIsOpen = false;
+    mutable std::uint64_t mTransaction = 1;
     bool mReadOnly = false;
     qmx::DTFormat mFormat;
     Settings mSettings;
@@ -298,7 +301,11 @@ private:
 /// The path of a location as the system takes it. Fails when there is none.
 std::string PathOf(qmx::I_Location const* location);
 
-/// The record identifier for a rowid; 0 for one outside 1 to 2^32 - 1, which only an OID can name.
+/// Whether a rowid lies within 1 to 2^32 - 1. Only an OID can name the others.
+bool HasRecID(std::int64_t rowid);
+/// The record identifier for a rowid; fails where it has none.
 unsigned RecIDOf(std::int64_t rowid);
+/// Stands for a rowid that has no record identifier, where failing would come too late.
+inline constexpr unsigned kNoRecID = 0xFFFFFFFF;
 
 }  // namespace kestrimor::engine

@@ -97,7 +97,7 @@ std::int64_t Database::RunCommand(std::string_view sql) {
 
 void Database::LeaveRenumbered() noexcept {
     for (Table& table : mCatalog->tables.All()) {
-        if (!table.get_IsTemporary() && !table.Shape().HasIdentity()) table.ForgetPlace();
+        if (!table.get_IsTemporary() && !table.Shape().HasIdentity()) table.LeaveRecord(std::nullopt, "a VACUUM");
     }
 }
 
@@ -156,7 +156,10 @@ smart_ptr<QueryResult> Database::Query(std::string_view sql, std::span<Row const
         result->put_AsCursor(Select(sql, rows));
     else
         result->put_AsULong(Execute(sql, rows));
-    if (changesRecords || !givesRecords) result->put_LastRecID(lastInsertedRecID());
+    if (changesRecords || !givesRecords) {
+        std::int64_t const rowid = connection->LastInsertedRowid();
+        result->put_LastRecID(rowid == 0 || HasRecID(rowid) ? static_cast<unsigned>(rowid) : kNoRecID);
+    }
     if (connection->History().SchemaGeneration() != generation) result->SetFlags(SchemaWasModified);
     return result;
 }

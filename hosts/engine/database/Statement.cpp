@@ -45,7 +45,11 @@ void Statement::addBindRow() {
 }
 
 Row& Statement::LastRow() {
-    if (mHasRun) mRows.erase(mRows.begin(), mRows.end() - mLastRowIsOpen);
+    // A single row stays, with the values that are not bound anew. That of a batch would lend them to the next one.
+    if (mHasRun) {
+        mLastRowIsOpen = mLastRowIsOpen && mRows.size() == 1;
+        if (!mLastRowIsOpen) mRows.clear();
+    }
     mHasRun = false;
     if (!mLastRowIsOpen) mRows.emplace_back(mParameterCount);
     mLastRowIsOpen = true;

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
+#include <cstdint>
 #include <optional>
 
 #include "hosts/engine/database/SchemaObject.h"
@@ -17,8 +19,25 @@ struct Found {
     std::int64_t version = 0;
 };
 
-/// What tables and cursors share: fields, a current record and the moves between records.
-/// A move that finds no record leaves the current one as it is.
+/// What has become of edits that the fields no longer hold as such. A call fails that would store the record without
+/// them, unless a field was set since.
+struct PastEdits {
+    /// What has taken them back last; null for nothing.
+    char const* lostBy = nullptr;
+    bool areMissingInUpdate = false;
+    bool areMissingInNewRecord = false;
+    /// Whether they could not be stored in one record. They are not meant for all then.
+    bool haveFailed = false;
+    /// The transaction in which the table has last stored or deleted what the fields show.
+    std::uint64_t storedIn = 0;
+    /// Whether that was an addition. Then each datum keeps what it was set to.
+    bool wereAdded = false;
+    /// Whether the record's number was set, and not made by SQLite.
+    bool hadNumber = false;
+};
+
+/// What tables and cursors share: fields, a current record and the moves between records. The engine's README tells
+/// what the fields show after each operation.
 template <class Interface>
 class Records : public SchemaObject<Interface> {
 public:
@@ -62,7 +81,11 @@ public:
     unsigned get_PhysicalRecordCount() const override { return this->get_RecordCount(); }
     bool get_Bof() const override { return this->mDatabase.Read(mIsBof); }
     bool get_Eof() const override { return this->mDatabase.Read(mIsEof); }
-    unsigned get_RecID() const override { return RecIDOf(get_OID()); }
+    unsigned get_RecID() const override {
+        Lock const lock = this->mDatabase.Locked();
+        std::optional<std::int64_t> const rowid = CurrentRowid();
+        return rowid ? RecIDOf(*rowid) : 0;
+    }
     bool put_RecID(unsigned recId) override { return put_OID(recId); }
 
     long long get_OID() const override {
@@ -90,22 +113,45 @@ protected:
     /// Prepares the fields for a record; nothing when there is none.
     virtual std::optional<Found> Fetch(Seek seek, std::int64_t from) = 0;
 
-    /// Makes the record that was fetched the current one. False when there was none, and then nothing changes.
+    /// Moves to the record that was fetched. False when there was none, and then nothing changes.
     bool Arrive(std::optional<Found> const& found) noexcept {
         if (!found) return false;
-        ShowPrepared(false);
-        StandAt(found->rowid, true);
-        mVersion = found->version;
-        mIsBof = false;
-        mIsEof = false;
+        LeaveEdits(false);
+        StandOn(*found);
         return true;
     }
 
-    /// Shows what the fields were prepared for.
-    void ShowPrepared(bool isNewRecord) noexcept {
-        for (engine::Field const& field : mFields.All()) field.Datum().Show();
-        for (engine::Field const& field : mFields.Former()) field.Datum().Forget();
+    /// Shows the record that was fetched as the current one. False when there was none, and then nothing changes.
+    bool ShowCurrent(std::optional<Found> const& found, Showing how) noexcept {
+        if (!found) return false;
+        ShowPrepared(false, how);
+        StandOn(*found);
+        return true;
+    }
+
+    void StandOn(Found const& found) noexcept {
+        StandAt(found.rowid, true);
+        mVersion = found.version;
+        mIsBof = false;
+        mIsEof = false;
+    }
+
+    /// Shows what the fields were prepared for. Returns whether that takes the place of edits.
+    bool ShowPrepared(bool isNewRecord, Showing how = Showing::kRead) noexcept {
+        bool hadEdits = false;
+        for (engine::Field const& field : mFields.All()) hadEdits |= field.Datum().Show(how);
+        for (engine::Field const& field : mFields.Former()) hadEdits |= field.Datum().Forget();
         mHoldsNewRecord = isNewRecord;
+        return hadEdits;
+    }
+
+    /// The same for a move. An update of the record that it finds needs no edits of another one.
+    void LeaveEdits(bool isNewRecord) noexcept {
+        // After a rollback, an added record may be a new one again.
+        bool const wasAdded = mHoldsNewRecord && mPastEdits.wereAdded;
+        bool const isLacking = ShowPrepared(isNewRecord) || wasAdded;
+        mPastEdits = {.lostBy = isLacking ? "a move" : mPastEdits.lostBy,
+                      .areMissingInNewRecord = isLacking || mPastEdits.areMissingInNewRecord};
     }
 
     std::optional<std::int64_t> CurrentRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }
@@ -122,22 +168,32 @@ protected:
         mIsOnRecord = isOnRecord;
     }
 
-    /// There is no current record, and the fields are NULL.
-    void StandNowhere(std::optional<std::int64_t> place) noexcept {
-        StandAt(place);
-        for (engine::Field const& field : mFields.All()) field.Datum().Prepare(Null());
-        ShowPrepared(true);
-    }
-
     /// Whether the fields show a record that is yet to be added.
     bool HoldsNewRecord() const { return mHoldsNewRecord; }
+    void HoldNewRecord() noexcept { mHoldsNewRecord = true; }
+
+    bool IsEdited() const {
+        return std::ranges::any_of(mFields.Ever(),
+                                   [](engine::Field const& field) { return field.Datum().IsChanged(); });
+    }
+
+    /// Lets the fields show the current record as it was read.
+    void TakeBackEdits(char const* reason, Showing how) noexcept {
+        if (mHoldsNewRecord || !IsEdited()) return;
+        for (engine::Field const& field : mFields.Ever()) field.Datum().Revert(how);
+        mPastEdits.lostBy = reason;
+        mPastEdits.areMissingInUpdate = mPastEdits.areMissingInNewRecord = true;
+        mPastEdits.haveFailed = mPastEdits.wereAdded = false;
+    }
 
     MemberList<qmx::I_Field, engine::Field> mFields;
+    PastEdits mPastEdits;
 
 private:
     bool Move(Seek seek, Seek seekFromNowhere, bool& endReached) {
         Lock const lock = this->mDatabase.Locked();
         if (Arrive(Fetch(mPlace ? seek : seekFromNowhere, mPlace.value_or(0)))) return true;
+        TakeBackEdits("a move", Showing::kRead);
         endReached = true;
         return false;
     }

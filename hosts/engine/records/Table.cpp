@@ -113,7 +113,7 @@ void Table::Reshape(TableShape shape) {
         if (!field) {
             field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
             // A column that comes later has no datum in the record buffer, and a new record gets its default.
-            if (!mShape.isRead) field->Datum().Show();
+            if (!mShape.isRead) field->Datum().Show(Showing::kRead);
         }
         field->Redefine(column);
         fields.push_back(field);
@@ -150,7 +150,8 @@ void Table::RestoreFields() {
 
 void Table::SweepFields() {
     mPast.reset();
-    mFields.Sweep();
+    // An edit of a field that is gone has to be reported first.
+    if (std::ranges::none_of(mFields.Former(), &engine::Field::get_IsDirty)) mFields.Sweep();
 }
 
 void Table::SetListed(bool listed) {

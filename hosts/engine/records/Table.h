@@ -41,12 +41,14 @@ public:
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
-    void ForgetPlace() { StandAt(std::nullopt); }
-    /// Forgets the edits that were not stored, and reads the current record again where the rollback has taken changes
-    /// back. Where that fails, there is no current record any more.
-    void FollowRollback(bool hadChanges) noexcept;
-    /// There is no current record any more. The fields of a new one stay as they are.
-    void LeaveRecord() noexcept { HoldsNewRecord() ? StandAt(Place()) : StandNowhere(Place()); }
+    /// Takes back the edits that were not stored, and reads the current record again where the rollback has taken
+    /// changes back. Where that cannot be read, there is no current record any more.
+    void FollowRollback(bool hadChanges, std::uint64_t transaction, bool canRead = true) noexcept;
+    /// There is no current record any more, and the next move starts from `place`. The fields go on showing the
+    /// record's data, as that of a new one.
+    void LeaveRecord(std::optional<std::int64_t> place, char const* reason) noexcept;
+    /// Whether a rollback of this transaction concerns what the fields show.
+    bool DependsOn(std::uint64_t transaction) const { return CurrentRowid() || mPastEdits.storedIn == transaction; }
     /// Drops the key-value stores of the table and of the links that it owns.
     void DropStores();
     void Drop();
@@ -140,6 +142,8 @@ private:
     /// The command that reads a record's rowid and fields.
     std::string const& FetchCommand(Seek seek);
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
+    /// Whether the fields still show the record that was fetched last as it was read.
+    bool IsAsFetched() const;
     /// The current record's rowid; nothing where other connections may have given it to another record since that was
     /// read. The caller keeps them from changing the file.
     std::optional<std::int64_t> RowidAsRead(Connection& connection);
@@ -154,21 +158,28 @@ private:
     /// Whether there are as many fields as SQLite gives columns at once. The rowid is then read apart from them.
     bool IsFull() const;
     /// Stores the buffer as a new record, and returns its rowid.
-    std::int64_t InsertBuffer(Connection& connection) const;
+    std::int64_t InsertBuffer(Connection& connection, bool hadNumber);
+    /// Fails where something that was set would not be stored: a rollback has taken it back or its column is gone, or,
+    /// if edits are missing, none has come since.
+    void CheckHasEdits(bool areMissing) const;
     Changes DirtyFields() const;
+    /// Fails where the edits are those of a record that is gone.
+    void CheckEditsAreForOthers() const;
     /// The command that stores the changes in every record.
     std::string UpdateCommand(Changes const& changes) const;
     /// The same for one record, whose rowid comes last.
     std::string const& UpdateOneCommand(Changes const& changes);
     /// Runs an UPDATE or DELETE on the selected records, all or nothing; on every record without a selection.
     void ApplyTo(Connection& connection, qmx::I_RowSet const* selection, std::string const& sql, Row values);
-    /// The rowid of the current record after an update that may have given it a new identity.
+    /// Whether the current record is one of the selection; null means all records.
+    bool IsSelected(qmx::I_RowSet const* selection) const;
+    /// The rowid of the current record after an update of it that may have given it a new identity.
     std::optional<std::int64_t> RowidAfter(Changes const& changes) const;
     /// Runs `change`, which returns the rowid of the record to stand on, and reads that record: all or nothing.
     template <class Change>
-    void ChangeAndRead(Change const& change);
-    /// Runs `remove`, after which the current record may be gone.
-    void Delete(std::function<void(Connection&)> const& remove);
+    void ChangeAndRead(Change const& change, Showing how);
+    /// Runs `remove`, which tells whether it deletes the current record. A rule may do so too.
+    void Delete(std::function<bool(Connection&)> const& remove);
 
     /// SQL text that is needed again and again, and depends on the fields.
     struct KnownCommands {

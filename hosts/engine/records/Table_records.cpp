@@ -52,36 +52,70 @@ std::optional<Found> Table::Fetch(Seek seek, std::int64_t from) {
     return Found{seek == Seek::kAt ? from : IntegerOf(command.CellAt(0)), VersionByOthers(*connection)};
 }
 
+bool Table::IsAsFetched() const {
+    return std::ranges::all_of(mFields.All(), [](engine::Field const& field) { return field.Datum().IsAsPrepared(); });
+}
+
 std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
     std::optional<std::int64_t> const rowid = CurrentRowid();
     // A column that holds the rowids tells the records apart.
     if (!rowid || Version() == VersionByOthers(connection) || mShape.HasIdentity()) return rowid;
-    auto const isAsPrepared = [](engine::Field const& field) { return field.Datum().IsAsPrepared(); };
-    bool const isAsRead =
-        !HoldsNewRecord() && Fetch(Seek::kAt, *rowid) && std::ranges::all_of(mFields.All(), isAsPrepared);
-    return isAsRead ? rowid : std::nullopt;
+    return Fetch(Seek::kAt, *rowid) && IsAsFetched() ? rowid : std::nullopt;
 }
 
-void Table::FollowRollback(bool hadChanges) noexcept {
-    if (!HoldsNewRecord()) {
-        for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
-    }
-    if (!hadChanges) return;
-    if (!CurrentRowid()) return LeaveRecord();
+void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canRead) noexcept {
+    constexpr char const* kReason = "a rollback";
+    if (!hadChanges) return TakeBackEdits(kReason, Showing::kRolledBack);
+    bool const hadOwnChanges = mPastEdits.storedIn == transaction;
+    std::optional<std::int64_t> const current = CurrentRowid();
+    std::optional<Found> found;
+    bool isSame = false;
+    bool isUnchanged = false;
     try {
-        Reading const connection(*this);
-        if (HoldsNewRecord()) return StandAt(Place(), HasRowid(*CurrentRowid()));
-        std::optional<std::int64_t> const rowid = RowidAsRead(*connection);
-        if (!rowid || !Arrive(Fetch(Seek::kAt, *rowid))) StandNowhere(Place());
+        // A record that the table has deleted may be back.
+        bool const mayBeBack = hadOwnChanges && !IsEdited();
+        std::optional<std::int64_t> const rowid = current || mayBeBack ? Place() : std::nullopt;
+        if (rowid && canRead) found = Fetch(Seek::kAt, *rowid);
+        isUnchanged = found && IsAsFetched();
+        isSame = found && (isUnchanged || (current && (mShape.HasIdentity() || found->version == Version())));
     } catch (...) {
-        LeaveRecord();
+        found.reset();
+        isSame = false;
     }
+    if (hadOwnChanges || IsEdited()) mPastEdits.lostBy = kReason;
+    mPastEdits.wereAdded &= hadOwnChanges;
+    if (current && HoldsNewRecord()) return StandAt(current, found.has_value());
+    if (!isSame) {
+        if (current && mPastEdits.wereAdded) {
+            for (engine::Field const& field : mFields.All()) field.Datum().ShowAdded();
+        }
+        return LeaveRecord(Place(), kReason);
+    }
+    // A rollback to a savepoint may have left all as it is.
+    if (current && isUnchanged && !IsEdited()) return StandOn(*found);
+    ShowCurrent(found, Showing::kRolledBack);
+    mPastEdits.areMissingInUpdate |= hadOwnChanges && !isUnchanged;
+    mPastEdits.areMissingInNewRecord |= hadOwnChanges && !isUnchanged;
+    mPastEdits.haveFailed = mPastEdits.wereAdded = false;
+}
+
+void Table::LeaveRecord(std::optional<std::int64_t> place, char const* reason) noexcept {
+    StandAt(place);
+    if (HoldsNewRecord()) return;
+    if (IsEdited()) mPastEdits.lostBy = reason;
+    for (engine::Field const& field : mFields.All()) {
+        mPastEdits.hadNumber |= field.get_Identity() && field.get_IsDirty();
+        field.Datum().SetChanged(false);
+    }
+    HoldNewRecord();
 }
 
 bool Table::put_OID(long long oid) {
     Lock const lock = mDatabase.Locked();
     if (Records::put_OID(oid)) return true;
-    StandNowhere(Place());
+    StandAt(Place());
+    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(Null());
+    LeaveEdits(true);
     return false;
 }
 
@@ -126,6 +160,7 @@ void Table::SetBlank(EValueAccess) {
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
     ShowPrepared(true);
+    mPastEdits = {};
 }
 
 void Table::CheckHasRowid(std::int64_t rowid) const {
@@ -141,7 +176,7 @@ void Table::ChangeRecord(Connection& connection, std::string const& sql, Row con
 }
 
 template <class Change>
-void Table::ChangeAndRead(Change const& change) {
+void Table::ChangeAndRead(Change const& change, Showing how) {
     Lock const lock = mDatabase.Locked();
     std::optional<std::int64_t> rowid;
     std::optional<Found> found;
@@ -149,13 +184,16 @@ void Table::ChangeAndRead(Change const& change) {
         rowid = change(connection);
         found = rowid ? Fetch(Seek::kAt, *rowid) : std::nullopt;
     };
+    bool const hasEdits = how == Showing::kAdded || IsEdited();
     Modify(std::ref(work));
-    if (Arrive(found)) return;
-    if (rowid) return StandNowhere(rowid);
+    if (hasEdits) mPastEdits = {.storedIn = mPastEdits.storedIn, .hadNumber = mPastEdits.hadNumber};
+    mPastEdits.wereAdded = how == Showing::kAdded;
+    if (ShowCurrent(found, how)) return;
     for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
+    if (rowid) LeaveRecord(rowid, nullptr);
 }
 
-std::int64_t Table::InsertBuffer(Connection& connection) const {
+std::int64_t Table::InsertBuffer(Connection& connection, bool hadNumber) {
     // The rowid comes first, so that a table without fields has something to insert.
     std::string names = mShape.Rowid();
     std::string places = "?";
@@ -166,20 +204,53 @@ std::int64_t Table::InsertBuffer(Connection& connection) const {
             names += ", " + Quoted(field.Name());
             places += ", ?";
             values.push_back(CellOf(&field.Datum()));
-        } else if (field.get_IsDirty()) {
+        } else if (field.get_IsDirty() || hadNumber) {
             // An identity that was merely read with the last record is left to SQLite.
             values.front() = CellOf(&field.Datum());
         }
     }
+    mPastEdits.hadNumber = !std::holds_alternative<Null>(values.front());
     if (connection.Execute("INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")", values) == 0)
         FailByRule();
     return connection.LastInsertedRowid();
 }
 
 unsigned Table::AddRecord() {
+    Lock const lock = mDatabase.Locked();
+    bool const hadNumber = HoldsNewRecord() && mPastEdits.hadNumber;
     std::int64_t rowid = 0;
-    ChangeAndRead([&](Connection& connection) { return rowid = InsertBuffer(connection); });
-    return RecIDOf(rowid);
+    auto const add = [&](Connection& connection) {
+        CheckHasEdits(false);
+        rowid = InsertBuffer(connection, hadNumber);
+        if (!HasRecID(rowid) && HasRowid(kNoRecID))
+            Fail(Name() + " has a record " + std::to_string(kNoRecID) + ", which stands for numbers above that");
+        mPastEdits.storedIn = mDatabase.Transaction();
+        return rowid;
+    };
+    CheckHasEdits(mPastEdits.areMissingInNewRecord);
+    // If the addition fails, no rollback may take the new record for edits of the current one.
+    HoldNewRecord();
+    mPastEdits.haveFailed = true;
+    ChangeAndRead(add, Showing::kAdded);
+    return HasRecID(rowid) ? RecIDOf(rowid) : kNoRecID;
+}
+
+void Table::CheckHasEdits(bool areMissing) const {
+    for (engine::Field const& field : mFields.Former()) {
+        if (field.get_IsDirty()) Fail(Name() + " has no column " + field.Name() + " any more");
+    }
+    auto const isTakenBack = [](engine::Field const& field) { return field.Datum().IsTakenBack(); };
+    if (std::ranges::any_of(mFields.All(), isTakenBack) || (areMissing && !IsEdited())) {
+        if (!mPastEdits.lostBy) Fail("no field of " + Name() + " was set");
+        Fail(std::string(mPastEdits.lostBy) + " has taken back the edits of " + Name() + ": set the fields again");
+    }
+}
+
+void Table::CheckEditsAreForOthers() const {
+    std::optional<std::int64_t> const current = CurrentRowid();
+    if (current && !HoldsNewRecord() && !HasRowid(*current))
+        Fail("the edits are those of record " + std::to_string(*current) + " of " + Name() +
+             ", which is gone: call setBlank first");
 }
 
 Table::Changes Table::DirtyFields() const {
@@ -211,32 +282,50 @@ std::string const& Table::UpdateOneCommand(Changes const& changes) {
 }
 
 void Table::UpdateRecord(unsigned recId) {
-    ChangeAndRead([&](Connection& connection) {
+    auto const update = [&](Connection& connection) {
         std::optional<std::int64_t> const current = RowidAsRead(connection);
         std::int64_t const rowid = RowidFor(recId, current);
+        bool const isCurrent = rowid == CurrentRowid();
+        CheckHasEdits(!isCurrent || mPastEdits.areMissingInUpdate);
         Changes changes = DirtyFields();
         if (changes.values.empty()) {
             CheckHasRowid(rowid);
-            return rowid == CurrentRowid() ? rowid : current;
+            return std::optional(rowid);
         }
+        if (!isCurrent) CheckEditsAreForOthers();
         changes.values.emplace_back(rowid);
         ChangeRecord(connection, UpdateOneCommand(changes), changes.values);
-        return rowid == CurrentRowid() ? RowidAfter(changes) : current;
-    });
+        mPastEdits.storedIn = mDatabase.Transaction();
+        return isCurrent ? RowidAfter(changes) : current;
+    };
+    Lock const lock = mDatabase.Locked();
+    mPastEdits.haveFailed = IsEdited();
+    ChangeAndRead(update, Showing::kRead);
 }
 
 void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
-    ChangeAndRead([&](Connection& connection) {
+    auto const update = [&](Connection& connection) {
         std::optional<std::int64_t> const current = RowidAsRead(connection);
+        CheckHasEdits(true);
+        if (mPastEdits.haveFailed)
+            Fail("the edits are those of a record of " + Name() + " that could not be stored: call setBlank first");
+        CheckEditsAreForOthers();
         Changes const changes = DirtyFields();
-        if (!changes.values.empty()) ApplyTo(connection, selection.get(), UpdateCommand(changes), changes.values);
-        return current ? RowidAfter(changes) : std::nullopt;
-    });
+        ApplyTo(connection, selection.get(), UpdateCommand(changes), changes.values);
+        mPastEdits.storedIn = mDatabase.Transaction();
+        return IsSelected(selection.get()) ? RowidAfter(changes) : current;
+    };
+    ChangeAndRead(update, Showing::kRead);
+}
+
+bool Table::IsSelected(I_RowSet const* selection) const {
+    std::optional<std::int64_t> const rowid = CurrentRowid();
+    return rowid && (!selection || (HasRecID(*rowid) && selection->Include(RecIDOf(*rowid))));
 }
 
 std::optional<std::int64_t> Table::RowidAfter(Changes const& changes) const {
     std::optional<std::int64_t> const rowid = CurrentRowid();
-    if (!rowid || !changes.identity || HasRowid(*rowid)) return rowid;
+    if (!changes.identity) return rowid;
     // SQLite converts the value as it did when it stored it.
     Row const moved =
         Use()->FirstRow("SELECT " + mShape.Rowid() + " FROM " + mShape.Sql() + WhereRowid(), {*changes.identity});
@@ -247,22 +336,28 @@ void Table::DeleteRecord(unsigned recId) {
     Delete([&](Connection& connection) {
         std::int64_t const rowid = RowidFor(recId, RowidAsRead(connection));
         ChangeRecord(connection, "DELETE FROM " + mShape.Sql() + WhereRowid(), {rowid});
+        return rowid == CurrentRowid();
     });
 }
 
 void Table::DeleteAllRecords(smart_ptr<I_RowSet> selection) {
-    Delete([&](Connection& connection) { ApplyTo(connection, selection.get(), "DELETE FROM " + mShape.Sql(), {}); });
+    Delete([&](Connection& connection) {
+        ApplyTo(connection, selection.get(), "DELETE FROM " + mShape.Sql(), {});
+        // A rule may have kept it.
+        return IsSelected(selection.get()) && !(Fetch(Seek::kAt, *CurrentRowid()) && IsAsFetched());
+    });
 }
 
-void Table::Delete(std::function<void(Connection&)> const& remove) {
+void Table::Delete(std::function<bool(Connection&)> const& remove) {
     Lock const lock = mDatabase.Locked();
-    std::optional<std::int64_t> gone;
-    Modify([&](Connection& connection) {
-        std::optional<std::int64_t> const rowid = CurrentRowid();
-        remove(connection);
-        if (rowid && !HasRowid(*rowid)) gone = rowid;
-    });
-    if (gone) StandAt(gone);
+    std::uint64_t const transaction = mDatabase.Transaction();
+    std::optional<std::int64_t> const current = CurrentRowid();
+    bool isGone = false;
+    Modify([&](Connection& connection) { isGone = remove(connection) || (current && !HasRowid(*current)); });
+    if (!isGone) return;
+    LeaveRecord(current, "a deletion");
+    mPastEdits.storedIn = transaction;
+    mPastEdits.wereAdded = false;
 }
 
 void Table::Truncate() { DeleteAllRecords(nullptr); }

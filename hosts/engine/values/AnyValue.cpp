@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <utility>
 
 #include "QMX/publ/Values/Buffers/ByteForms.h"
@@ -52,25 +53,32 @@ void AnyValue::PrepareText(std::string_view text) {
     });
 }
 
-void AnyValue::Show() noexcept {
+bool AnyValue::Show(Showing how) noexcept {
+    bool const wasChanged = mIsChanged || mIsTakenBack;
     mDatum.swap(mPrepared);
+    mUnchanged = how == Showing::kAdded ? std::exchange(mPrepared, Null()) : Null();
+    mIsTakenBack = wasChanged && how == Showing::kRolledBack;
     mIsChanged = false;
     mIsGiven = true;
     auto const* text = std::get_if<TextBuffer>(&mPrepared);
     if (!text || text->capacity() > kLargestKeptBuffer) mPrepared = Null();
-    mUnchanged = Null();
+    return wasChanged;
 }
 
-void AnyValue::Forget() noexcept {
+void AnyValue::ShowAdded() noexcept {
+    if (!mIsChanged) mDatum.swap(mUnchanged);
+}
+
+bool AnyValue::Forget() noexcept {
     mDatum = Null();
     mUnchanged = Null();
-    mIsChanged = false;
     mIsGiven = false;
+    return std::exchange(mIsChanged, false);
 }
 
 void AnyValue::Store(CellView const& cell) {
     Prepare(cell);
-    Take(std::exchange(mPrepared, Null()));
+    TakeUnlessShown(std::exchange(mPrepared, Null()));
 }
 
 void AnyValue::SetChanged(bool changed) {
@@ -79,9 +87,11 @@ void AnyValue::SetChanged(bool changed) {
     mIsGiven |= changed;
 }
 
-void AnyValue::Revert() noexcept {
-    if (mIsChanged) mDatum = std::exchange(mUnchanged, Null());
+void AnyValue::Revert(Showing how) noexcept {
+    if (!mIsChanged) return;
+    mDatum = std::exchange(mUnchanged, Null());
     mIsChanged = false;
+    mIsTakenBack = how == Showing::kRolledBack;
 }
 
 bool AnyValue::IsAsPrepared() const {
@@ -154,12 +164,32 @@ void AnyValue::Take(Datum datum) noexcept {
     mDatum = std::move(datum);
     mIsChanged = true;
     mIsGiven = true;
+    mIsTakenBack = false;
+}
+
+bool AnyValue::IsShownAs(TextBuffer const& text) const {
+    UStringView const units = text.units();
+    if (get_IsNull()) return mKindOfNull != kText && units.empty();
+    if (auto const* number = std::get_if<double>(&mDatum)) {
+        // Most texts are those of other numbers, which is cheaper to see than to print this one.
+        double const difference = ParseNumber<double>(units.data(), units.data() + units.size()) - *number;
+        if (std::abs(difference) > 1e-3 + std::abs(*number) * 1e-3) return false;
+    }
+    return text.ToString() == get_String();
+}
+
+void AnyValue::TakeUnlessShown(Datum datum) {
+    auto const* text = std::get_if<TextBuffer>(&datum);
+    // The text of an integer is as good.
+    bool const isWhole = std::holds_alternative<TextBuffer>(mDatum) || std::holds_alternative<std::int64_t>(mDatum);
+    bool const isShown = text && !isWhole && IsShownAs(*text);
+    Take(isShown ? mDatum : std::move(datum));
 }
 
 void AnyValue::StoreText(UStringView text) {
     TextBuffer copy(std::uint64_t{text.size()} * sizeof(UChar) + sizeof(UChar));
     copy.Store(BytesOf(text), false);
-    Take(std::move(copy));
+    TakeUnlessShown(std::move(copy));
 }
 
 void AnyValue::put_String(UChar const* begin, UChar const* end) {

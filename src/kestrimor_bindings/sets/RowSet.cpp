@@ -107,7 +107,7 @@ void define_class(internal::class_builder& c) {
     c.method<&Impl::clone>("clone").overrides<I_Cloneable>();
     c.method<&Impl::clone>("deepClone").overrides<I_Cloneable>();
     c.method<&Impl::changeAll<&I_RowSet::Clear>>("clear").overrides<MutableSet>();
-    c.method<&Impl::extend>("extend").overrides<MutableSet>();
+    c.method<&Impl::extend>("extend", "self, items").overrides<MutableSet>();
     c.method<&Impl::change<&I_RowSet::Append>>("insert").overrides<MutableSet>();
     c.method<&Impl::change<&I_RowSet::Remove>>("remove").overrides<MutableSet>();
     c.method<engine<&I_RowSet::Include>>("contains").overrides<Set>();

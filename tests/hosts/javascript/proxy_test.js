@@ -270,7 +270,9 @@ var tests = {
         settings.insert('owner', 'Ada');
         check([settings.owner, settings.missing, settings.hasOwnProperty('owner'), Object.keys(settings)],
               ['Ada', undefined, false, []]);
-        settings.upsert('ann', {visits: 1});
+        settings.upsert('ann', {visits: 1, tags: ['a']});
+        check([settings.get('ann').visits, settings.get('ann').missing], [1, undefined]);
+        failureOf(function () { settings.get('ann').tags.push('b'); });
         [function (ann) { ann.visits = 2; }, function (ann) { delete ann.visits; }].forEach(function (change) {
             check(failureOf(function () { change(settings.get('ann')); }).message.indexOf('toScriptValue()') > 0, true);
         });
@@ -462,7 +464,7 @@ var tests = {
         check(lazy.evaluate(), 42);
     },
 
-    anEmptyArrayThatIsCopiedCanNoLongerBeFilled: function () {
+    anEmptyArrayThatIsCopiedRefusesWhatWouldBeLost: function () {
         var groups = newMap({}), pages = newList([]);
         var stores = [
             function (array) { groups.all = array; }, function (array) { pages[0] = array; },
@@ -471,7 +473,10 @@ var tests = {
         stores.forEach(function (store) {
             var array = [];
             store(array);
-            failureOf(function () { array.push(1); });
+            check(failureOf(function () { array.push(1); }).message,
+                'This array was copied when it was stored: push to the stored one.');
+            array[0] = 1;
+            check(array, [1]);
         });
         var own = newList([]), parameters = [];
         groups.own = own;

@@ -144,6 +144,9 @@ class Proxies(unittest.TestCase):
             with self.assertRaisesRegex(TypeError, r"toScriptValue\(\)"):
                 value["visits"] += 1
             self.assertRaisesRegex(QuorError, "frozen", value.set, "visits", 2)
+        order = kestrimor.Value({"lines": [{"count": 1}]})
+        self.assertRaisesRegex(QuorError, "frozen", order["lines"].append, 2)
+        self.assertRaisesRegex(QuorError, "frozen", dict(order)["lines"][0].set, "count", 2)
         changed = user.toScriptValue()
         changed["visits"] += 1
         self.assertEqual((changed["visits"], user["visits"]), (2, 1))

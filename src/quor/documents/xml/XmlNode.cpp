@@ -88,7 +88,7 @@ Result<None> XmlNode::setText(String const& text) const {
 bool XmlNode::isValid() const { return !name().isEmpty(); }
 
 XmlAttribute XmlNode::appendAttribute(String const& name) const {
-    if (auto const present = attribute(name)) return present.unwrap();
+    if (auto const present = attribute(name); present && !name.isEmpty()) return present.unwrap();
     return appended(attributes(), XmlAttribute(name, String()));
 }
 

@@ -180,16 +180,21 @@ TEST_F(Connections, ABlankRecordIsStoredUnderTheNumberOfAnyRecord) {
     EXPECT_EQ(RecordOf(*table), "7");
 }
 
-TEST_F(Connections, EditsOfDroppedColumnsAreLeftOut) {
+TEST_F(Connections, EditsOfDroppedColumnsAreMissed) {
     for (auto const change :
-         {+[](I_Table& table) { table.UpdateRecord(0); }, +[](I_Table& table) { table.UpdateAllRecords(nullptr); }}) {
+         {+[](I_Table& table) { table.UpdateRecord(0); }, +[](I_Table& table) { table.UpdateAllRecords(nullptr); },
+          +[](I_Table& table) { table.AddRecord(); }}) {
         other.Run("ALTER TABLE t ADD b; DELETE FROM t; INSERT INTO t VALUES (1, 1)");
         auto const table = db->table("t");
         table->FirstRecord();
         for (char const* field : {"a", "b"}) table->Field(field)->SetValue(ValueOf(kTypeLong, "2"));
         other.Run("ALTER TABLE t DROP b");
+        for (int attempt = 0; attempt < 2; ++attempt)
+            EXPECT_THAT([&] { change(*table); }, FailsWith("t has no column b any more"));
+        table->FirstRecord();
+        table->Field("a")->SetValue(ValueOf(kTypeLong, "3"));
         change(*table);
-        EXPECT_EQ(db.Rows("SELECT * FROM t"), "2");
+        EXPECT_EQ(RecordOf(*table), "3");
     }
 }
 

@@ -114,7 +114,13 @@ private:
         I_Value_Ptr kept;
         unsigned type;
         std::string shown = "NULL";
+        /// What a dirty field showed before.
+        std::string read = "NULL";
+        /// What the field showed before the record was added.
+        std::string added = "NULL";
         bool isDirty = false;
+        /// Whether a rollback has taken back an edit.
+        bool isTakenBack = false;
         /// Whether the record buffer has a datum for the column.
         bool isGiven = true;
     };
@@ -168,21 +174,102 @@ private:
     /// The buffer gets another record, so a column that a rollback brings back must not show its old datum.
     void ForgetFormerColumns() {
         for (Column& column : mFormerColumns) {
-            column.shown = "NULL";
+            column.shown = column.added = "NULL";
             column.isDirty = column.isGiven = false;
         }
     }
 
-    void Stand(std::optional<long long> rowid) {
+    std::vector<std::string> Read(long long rowid) const {
+        auto const record = mTwin.Select(Literals("WHERE rowid = " + std::to_string(rowid)).c_str());
+        std::vector<std::string> literals;
+        for (unsigned short position = 2; position <= record->get_FieldCount() && record->get_RecordCount(); ++position)
+            literals.push_back(Utf8(record->Field(position)->get_Value()->get_String(-1)));
+        return literals;
+    }
+
+    /// The fields show a record of the table, or NULL where there is none.
+    void Show(std::optional<long long> rowid, bool isRolledBack = false) {
         ForgetFormerColumns();
         mCurrent = rowid;
         if (rowid) mPlace = rowid, mEof = mBof = false;
         mHoldsNewRecord = !rowid;
-        auto const record = mTwin.Select(Literals("WHERE rowid = " + std::to_string(rowid.value_or(0))).c_str());
-        for (unsigned short position = 1; Column & column : mColumns) {
-            column.shown = rowid ? Utf8(record->Field(++position)->get_Value()->get_String(-1)) : "NULL";
+        std::vector<std::string> const literals = Read(rowid.value_or(0));
+        for (std::size_t position = 0; Column & column : mColumns) {
+            column.shown = rowid ? literals.at(position++) : "NULL";
+            column.isTakenBack = isRolledBack && (column.isDirty || column.isTakenBack);
             column.isDirty = false;
             column.isGiven = true;
+        }
+    }
+
+    bool IsFormerColumnEdited() const { return std::ranges::any_of(mFormerColumns, &Column::isDirty); }
+    bool IsEdited() const { return IsFormerColumnEdited() || std::ranges::any_of(mColumns, &Column::isDirty); }
+    bool IsTakenBack() const { return std::ranges::any_of(mColumns, &Column::isTakenBack); }
+    /// Whether the fields still show what a record that was read holds.
+    bool IsShown(long long rowid) const {
+        auto const isAsRead = [](Column const& column, std::string const& literal) {
+            return !column.isGiven || (column.isDirty ? column.read : column.shown) == literal;
+        };
+        return std::ranges::equal(mColumns, Read(rowid), isAsRead);
+    }
+
+    void MoveTo(std::optional<long long> rowid) {
+        mIsMissingInNewRecord |= IsEdited() || IsTakenBack() || (mHoldsNewRecord && mWasAdded);
+        mIsMissingInUpdate = mHasFailed = mWasAdded = mHadNumber = false;
+        mStoredIn = 0;
+        Show(rowid);
+    }
+
+    void TakeBackEdits(bool isRolledBack) {
+        if (mHoldsNewRecord || !IsEdited()) return;
+        for (auto* columns : {&mColumns, &mFormerColumns}) {
+            for (Column& column : *columns) {
+                if (!column.isDirty) continue;
+                column.shown = column.read;
+                column.isDirty = false;
+                column.isTakenBack = isRolledBack;
+            }
+        }
+        mIsMissingInUpdate = mIsMissingInNewRecord = true;
+        mHasFailed = mWasAdded = false;
+    }
+
+    /// The current record is gone, and its data that of a new one.
+    void Leave() {
+        mCurrent.reset();
+        if (mHoldsNewRecord) return;
+        mHoldsNewRecord = true;
+        for (Column& column : mColumns) {
+            mHadNumber |= column.isDirty && column.field->get_Identity();
+            column.isDirty = false;
+        }
+    }
+
+    void FollowRollback(bool hadChanges) {
+        if (!hadChanges) return TakeBackEdits(true);
+        bool const hadOwnChanges = mStoredIn == mTransaction;
+        mWasAdded &= hadOwnChanges;
+        bool const isThere = mCurrent && Find(*mCurrent);
+        if (mCurrent && mHoldsNewRecord) {
+            if (!isThere) mCurrent.reset();
+        } else if (isThere) {
+            bool const isShown = IsShown(*mCurrent);
+            if (isShown && !IsEdited()) {
+                mEof = mBof = false;
+                return;
+            }
+            mIsMissingInUpdate |= hadOwnChanges && !isShown;
+            mIsMissingInNewRecord |= hadOwnChanges && !isShown;
+            mHasFailed = mWasAdded = false;
+            Show(mCurrent, true);
+        } else if (!mCurrent && hadOwnChanges && !IsEdited() && mPlace && Find(*mPlace) && IsShown(*mPlace)) {
+            mHasFailed = mWasAdded = false;
+            Show(mPlace, true);
+        } else {
+            for (Column& column : mColumns) {
+                if (mCurrent && mWasAdded && !column.isDirty) column.shown = column.added;
+            }
+            Leave();
         }
     }
 
@@ -207,7 +294,7 @@ private:
             auto const rowid = static_cast<unsigned>(Random(9) + 1);
             std::optional<long long> const found = Find(rowid);
             EXPECT_EQ(mTable->put_RecID(rowid), found.has_value());
-            Stand(found);
+            MoveTo(found);
             return "recID = " + std::to_string(rowid);
         }
         bool const forward = kind % 2 == 0;
@@ -217,10 +304,12 @@ private:
                                                          &I_Table::NextRecord, &I_Table::PrevRecord};
         std::optional<long long> const found = Find(from + order);
         EXPECT_EQ((mTable.get()->*kMoves[kind])(), found.has_value());
-        if (found)
-            Stand(found);
-        else
+        if (found) {
+            MoveTo(found);
+        } else {
+            TakeBackEdits(false);
             (forward ? mEof : mBof) = true;
+        }
         return "move " + std::to_string(kind);
     }
 
@@ -228,6 +317,11 @@ private:
         Column& column = AnyColumn();
         I_Field& field = *column.field;
         if (field.get_IsMethod()) return "no edit";
+        // The text by which a field shows a real number or a binary leaves it as it is.
+        String const text = field.get_Value()->get_String(-1);
+        VALUE_CATEGORY const category = field.get_Value()->get_Category();
+        bool const takesAll =
+            category == VALUE_CATEGORY::String || (category == VALUE_CATEGORY::Integer && !field.IsNull());
         Setter const& setter = kSetters[field.get_Identity() ? Random(3) : Random(std::size(kSetters))];
         std::string shown = setter.literal;
         std::size_t const way = Random(8);
@@ -247,8 +341,11 @@ private:
             field.SetBlank(kAccess_ForUpdate);
             shown = DefaultOf(field);
         }
-        column.shown = shown;
+        if (!column.isDirty) column.read = column.shown;
+        if (takesAll || !shown.starts_with('\'') || String(shown.substr(1, shown.size() - 2)) != text)
+            column.shown = shown;
         column.isDirty = true;
+        column.isTakenBack = false;
         column.isGiven = true;
         return column.name + " = " + shown;
     }
@@ -262,30 +359,49 @@ private:
         mTable->SetBlank(kAccess_ForAdd);
         ForgetFormerColumns();
         mHoldsNewRecord = true;
+        mIsMissingInUpdate = mIsMissingInNewRecord = mHasFailed = mWasAdded = mHadNumber = false;
+        mStoredIn = 0;
         for (Column& column : mColumns) {
             column.shown = DefaultOf(*column.field);
-            column.isDirty = false;
+            column.isDirty = column.isTakenBack = false;
             column.isGiven = true;
         }
         return "setBlank";
     }
 
     std::string Add() {
+        if (IsFormerColumnEdited() || IsTakenBack() || (mIsMissingInNewRecord && !IsEdited())) {
+            Expect(false, [&] { mTable->AddRecord(); });
+            return "addRecord without the edits";
+        }
         std::string names = "rowid";
         std::string values = "NULL";
         for (Column const& column : mColumns) {
             if (column.field->get_IsMethod() || !column.isGiven) continue;
             if (column.field->get_Identity()) {
-                if (column.isDirty) values.replace(0, 4, column.shown);
+                if (column.isDirty || (mHoldsNewRecord && mHadNumber)) values.replace(0, 4, column.shown);
             } else {
                 names += ", " + column.name;
                 values += ", " + column.shown;
             }
         }
         bool const isAdded = Run("INSERT INTO t (" + names + ") VALUES (" + values + ")").value_or(0) > 0;
-        Expect(isAdded, [&] { EXPECT_EQ(mTable->AddRecord(), mTwin->lastInsertedRecID()); });
-        if (isAdded) Stand(std::stoll(mTwin.Rows("SELECT last_insert_rowid()")));
+        long long const rowid = std::stoll(mTwin.Rows("SELECT last_insert_rowid()"));
+        constexpr long long kNoRecID = 0xFFFFFFFF;
+        Expect(isAdded, [&] { EXPECT_EQ(mTable->AddRecord(), rowid > 0 && rowid < kNoRecID ? rowid : kNoRecID); });
+        mHoldsNewRecord = mHasFailed = true;
+        mHadNumber = !values.starts_with("NULL");
+        if (!isAdded) return "addRecord";
+        NoteStored();
+        mWasAdded = true;
+        for (Column& column : mColumns) column.added = column.shown;
+        Show(rowid);
         return "addRecord";
+    }
+
+    void NoteStored() {
+        mStoredIn = mIsInTransaction ? mTransaction : 0;
+        mIsMissingInUpdate = mIsMissingInNewRecord = mHasFailed = mWasAdded = false;
     }
 
     /// One record, the current one for 0, or a selection.
@@ -295,23 +411,30 @@ private:
         std::string condition;
         bool isOne;
         bool exists;
+        bool isCurrent;
     };
 
     Target AnyTarget() {
         auto const recId = static_cast<unsigned>(Random(9) + 1);
         switch (Random(6)) {
-            case 0: return {0, nullptr, " WHERE true", false, true};
+            case 0: return {0, nullptr, " WHERE true", false, true, true};
             case 1: {
                 auto const set = make_smart<ArraySet>(2u);
                 set->Append(recId);
                 set->Append(recId + 1);
                 std::string const ids = std::to_string(recId) + ", " + std::to_string(recId + 1);
-                return {0, MakeNewRowSet(set), " WHERE rowid IN (" + ids + ")", false, true};
+                bool const isCurrent = mCurrent == recId || mCurrent == recId + 1;
+                return {0, MakeNewRowSet(set), " WHERE rowid IN (" + ids + ")", false, true, isCurrent};
             }
-            case 2: return {recId, nullptr, " WHERE rowid = " + std::to_string(recId), true, Find(recId).has_value()};
-            default:
-                if (!mCurrent) return {0, nullptr, " WHERE false", true, false};
-                return {0, nullptr, " WHERE rowid = " + std::to_string(*mCurrent), true, Find(*mCurrent).has_value()};
+            case 2: {
+                std::string const condition = " WHERE rowid = " + std::to_string(recId);
+                return {recId, nullptr, condition, true, Find(recId).has_value(), mCurrent == recId};
+            }
+            default: {
+                if (!mCurrent) return {0, nullptr, " WHERE false", true, false, false};
+                std::string const condition = " WHERE rowid = " + std::to_string(*mCurrent);
+                return {0, nullptr, condition, true, Find(*mCurrent).has_value(), true};
+            }
         }
     }
 
@@ -325,15 +448,24 @@ private:
             if (column.field->get_Identity()) identity = column.shown;
         }
         std::string const command = "UPDATE t" + assignments + target.condition;
-        std::optional<unsigned> const count = assignments.empty() ? 1 : Run(command);
-        bool const isDone = target.exists && count && (*count > 0 || !target.isOne);
+        bool const isOfGoneRecord = mCurrent && !mHoldsNewRecord && !Find(*mCurrent);
+        bool const isCurrent = target.isOne && target.isCurrent;
+        bool const isAllowed = assignments.empty() ? isCurrent && !mIsMissingInUpdate : isCurrent || !isOfGoneRecord;
+        bool const hasEdits = isAllowed && !IsFormerColumnEdited() && !IsTakenBack() && (target.isOne || !mHasFailed);
+        if (target.isOne) mHasFailed = IsEdited();
+        std::optional<unsigned> const count = assignments.empty() || !hasEdits ? 1 : Run(command);
+        bool const isDone = hasEdits && target.exists && count && (*count > 0 || !target.isOne);
         Expect(isDone,
                [&] { target.isOne ? mTable->UpdateRecord(target.recId) : mTable->UpdateAllRecords(target.selection); });
         if (!isDone) return command;
 
+        if (!assignments.empty()) NoteStored();
+        mWasAdded = false;
         std::optional<long long> const moved = identity ? Find("WHERE rowid = " + *identity) : std::nullopt;
-        if (mCurrent) Stand(Find(*mCurrent) ? mCurrent : moved);
         for (Column& column : mColumns) column.isDirty = false;
+        if (!mCurrent) return command;
+        std::optional<long long> const rowid = Find(*mCurrent) ? mCurrent : moved;
+        rowid ? Show(rowid) : Leave();
         return command;
     }
 
@@ -343,7 +475,13 @@ private:
         bool const isDone = Run(command).value_or(0) > 0 || !target.isOne;
         Expect(isDone,
                [&] { target.isOne ? mTable->DeleteRecord(target.recId) : mTable->DeleteAllRecords(target.selection); });
-        if (isDone && mCurrent && !Find(*mCurrent)) mCurrent.reset();
+        // A trigger may have kept it, or put another one in its place.
+        auto const isKept = [&] { return !target.isOne && IsShown(*mCurrent); };
+        if (isDone && mCurrent && (!Find(*mCurrent) || (target.isCurrent && !isKept()))) {
+            Leave();
+            mWasAdded = false;
+            mStoredIn = mIsInTransaction ? mTransaction : 0;
+        }
         return command;
     }
 
@@ -365,6 +503,7 @@ private:
         std::string const command = Random(2) ? "ALTER TABLE t ADD COLUMN c" + number + " REAL DEFAULT 2"
                                               : "ALTER TABLE t RENAME COLUMN " + AnyColumn().name + " TO r" + number;
         Expect(Run(command).has_value(), [&] { mDatabase.Run(command.c_str()); });
+        mHasChangedSchema = true;
         ReadColumns();
         return command;
     }
@@ -372,15 +511,21 @@ private:
     std::string Transaction() {
         static constexpr char const* kCommands[] = {"BEGIN", "COMMIT", "ROLLBACK", "SAVEPOINT s", "ROLLBACK TO s"};
         std::string const command = kCommands[Random(std::size(kCommands))];
+        std::string const changes = mDatabase.Rows("SELECT total_changes()");
         bool const isDone = Run(command).has_value();
         Expect(isDone, [&] { mDatabase.Run(command.c_str()); });
-        if (!isDone || !command.starts_with("ROLLBACK")) return command;
-        ReadColumns();
-        std::optional<long long> const found = mCurrent ? Find(*mCurrent) : std::nullopt;
-        if (mHoldsNewRecord)
-            mCurrent = found;
-        else
-            Stand(found);
+        if (!isDone) return command;
+        if (command.starts_with("ROLLBACK")) {
+            ReadColumns();
+            FollowRollback(command != "ROLLBACK" || mHasChangedSchema || changes != mEarlierChanges);
+        }
+        if (command == "COMMIT" || command == "ROLLBACK") {
+            mIsInTransaction = false;
+            ++mTransaction;
+        } else if (!std::exchange(mIsInTransaction, true)) {
+            mHasChangedSchema = false;
+            mEarlierChanges = changes;
+        }
         return command;
     }
 
@@ -397,6 +542,21 @@ private:
     /// Where a move starts, though the record may be gone.
     std::optional<long long> mPlace;
     bool mHoldsNewRecord = true;
+    /// Whether edits are gone that an update would have stored, or a new record.
+    bool mIsMissingInUpdate = false;
+    bool mIsMissingInNewRecord = false;
+    /// Whether a record with the edits could not be stored.
+    bool mHasFailed = false;
+    /// Whether the record was added, and nothing was stored since.
+    bool mWasAdded = false;
+    /// Whether the record's number was set.
+    bool mHadNumber = false;
+    /// The transaction that has stored or deleted what the fields show.
+    int mStoredIn = 0;
+    int mTransaction = 1;
+    bool mIsInTransaction = false;
+    bool mHasChangedSchema = false;
+    std::string mEarlierChanges;
     bool mBof = false;
     bool mEof = false;
 };

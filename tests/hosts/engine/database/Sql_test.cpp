@@ -206,6 +206,15 @@ TEST(Statement, BeginsNewRowsWithTheFirstValueAfterARun) {
     insert->bindInt(1, 7);
     EXPECT_EQ(insert->sqlExecute(), 1u);
     EXPECT_EQ(db.Rows("SELECT a, b FROM t ORDER BY a"), "1,x;2,x;3,x;4,x;5,x;6,y;7,y");
+
+    insert->bindInt(1, 8);
+    insert->addBindRow();
+    insert->bindInt(1, 9);
+    insert->bindString(2, "z");
+    insert->sqlExecute();
+    insert->bindInt(1, 10);
+    insert->sqlExecute();
+    EXPECT_EQ(db.Rows("SELECT quote(b) FROM t WHERE a > 7 ORDER BY a"), "'y';'z';NULL");
 }
 
 TEST(Statement, KeepsEmptyAndZeroHoldingDataApartFromNull) {

@@ -2,6 +2,7 @@
 
 #include "QMX/publ/Sets/ArraySet.h"
 #include "QMX/publ/Sets/RowSet.h"
+#include "QMX/publ/Sql/Results/QueryResult.h"
 #include "QMX/publ/Sql/Schema/FieldCreation.h"
 #include "tests/support/qmx/TempFolder.h"
 #include "tests/support/qmx/TestDatabase.h"
@@ -101,6 +102,156 @@ TEST(Table, StoresWhatItsFieldsShow) {
     EXPECT_EQ(TextOf(name->get_Value()), "2024-02-03 04:05:06");
 }
 
+void Set(I_Table& table, char const* field, char const* value) {
+    table.Field(field)->SetValue(ValueOf(kTypeText, value));
+}
+
+void Fill(I_Table& table, char const* id, char const* name) {
+    table.SetBlank(kAccess_ForAdd);
+    Set(table, "id", id);
+    Set(table, "name", name);
+}
+
+TEST(Table, StoresWhatWasMeantOrFails) {
+    using Step = void (*)(TestDatabase const& db, I_Table& people);
+    struct Row {
+        char const* name;
+        /// Each must succeed, except where the last one is to fail.
+        std::vector<Step> steps;
+        char const* failure;
+        char const* people;
+    };
+    constexpr Step begin = [](auto const& db, auto&) { db.Run("BEGIN"); };
+    constexpr Step rollback = [](auto const& db, auto&) { db.Run("ROLLBACK"); };
+    constexpr Step fill = [](auto const&, auto& people) { Fill(people, "7", "Dee"); };
+    constexpr Step add = [](auto const&, auto& people) { people.AddRecord(); };
+    constexpr Step first = [](auto const&, auto& people) { people.FirstRecord(); };
+    constexpr Step last = [](auto const&, auto& people) { people.LastRecord(); };
+    constexpr Step next = [](auto const&, auto& people) { people.NextRecord(); };
+    constexpr Step rename = [](auto const&, auto& people) { Set(people, "name", "Zed"); };
+    constexpr Step age = [](auto const&, auto& people) { Set(people, "age", "1"); };
+    constexpr Step update = [](auto const&, auto& people) { people.UpdateRecord(0); };
+    constexpr Step updateFive = [](auto const&, auto& people) { people.UpdateRecord(5); };
+    constexpr Step updateAll = [](auto const&, auto& people) { people.UpdateAllRecords(nullptr); };
+    constexpr Step remove = [](auto const&, auto& people) { people.DeleteRecord(0); };
+    constexpr Step removeBySql = [](auto const& db, auto&) { db.Run("DELETE FROM people WHERE id = 2"); };
+    constexpr Step seek = [](auto const&, auto& people) { people.put_RecID(7); };
+    constexpr Step refusedAddition = [](auto const&, auto& people) {
+        Fill(people, "2", "Dee");
+        EXPECT_THAT([&] { people.AddRecord(); }, FailsWith("UNIQUE"));
+    };
+    constexpr Step undoNothing = [](auto const& db, auto&) {
+        db.Run("SAVEPOINT s; DELETE FROM people; ROLLBACK TO s");
+    };
+    char const* const before = "2,Ann,30;5,Bob,40;9,Cy,50";
+    for (auto const& [name, steps, failure, people] : {
+             Row{"a retried addition",
+                 {fill, begin, add, rollback, add},
+                 nullptr,
+                 "2,Ann,30;5,Bob,40;7,Dee,21;9,Cy,50"},
+             Row{"a retried failure",
+                 {first, rename, begin, add, rollback, add},
+                 nullptr,
+                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Zed,30"},
+             Row{"a retried deletion", {first, begin, remove, rollback, remove}, nullptr, "5,Bob,40;9,Cy,50"},
+             Row{"an undone deletion", {last, remove, begin, rollback, add}, nullptr, "2,Ann,30;5,Bob,40;6,Cy,50"},
+             Row{"a retried update", {first, rename, begin, update, rollback, update}, "a rollback has taken", before},
+             Row{"a retried update of all", {fill, begin, updateFive, rollback, updateAll}, "a rollback has", before},
+             Row{"a copy after a rollback", {first, rename, begin, rollback, add}, "a rollback has taken", before},
+             Row{"an update after another rollback",
+                 {first, rename, update, begin, rollback, update},
+                 nullptr,
+                 "2,Zed,30;5,Bob,40;9,Cy,50"},
+             Row{"a save after another step was undone",
+                 {first, rename, begin, update, undoNothing, update},
+                 nullptr,
+                 "2,Zed,30;5,Bob,40;9,Cy,50"},
+             Row{"half the edits after a rollback",
+                 {first, rename, age, begin, rollback, age, update},
+                 "a rollback",
+                 before},
+             Row{"a refused record for all", {refusedAddition, age, updateAll}, "could not be stored", before},
+             Row{"edits for two records", {first, age, updateFive, updateAll}, "no field", "2,Ann,30;5,Bob,1;9,Cy,50"},
+             Row{"edits at the end of a walk", {last, rename, next, age, updateAll}, nullptr, "2,Ann,1;5,Bob,1;9,Cy,1"},
+             Row{"nothing else at the end of a walk", {last, rename, next, update}, "a move has taken", before},
+             Row{"edits of a deleted record", {first, rename, remove, age, updateAll}, nullptr, "5,Bob,1;9,Cy,1"},
+             Row{"edits of a vanished record",
+                 {first, rename, removeBySql, updateFive},
+                 "which is gone",
+                 "5,Bob,40;9,Cy,50"},
+             Row{"a search while a record is filled", {fill, first, next, add}, "a move has taken back", before},
+             Row{"a search that finds nothing", {fill, seek, add}, "a move has taken back", before},
+             Row{"a copy with a change", {fill, first, rename, add}, nullptr, "2,Ann,30;5,Bob,40;9,Cy,50;10,Zed,30"},
+         }) {
+        TestDatabase const db(kPeople);
+        auto const table = db->table("people");
+        for (Step const& step : steps) {
+            if (failure && &step == &steps.back())
+                EXPECT_THAT([&] { step(db, *table); }, FailsWith(failure)) << name;
+            else
+                EXPECT_NO_THROW(step(db, *table)) << name;
+        }
+        EXPECT_EQ(db.Rows("SELECT id, name, age FROM people"), people) << name;
+    }
+}
+
+TEST(Table, AddsARecordAgainAsItWasSetAndNotAsATriggerHasChangedIt) {
+    TestDatabase const db(R"(
+        CREATE TABLE t (nr INTEGER, price REAL);
+        CREATE TRIGGER numbered AFTER INSERT ON t WHEN NEW.nr IS NULL BEGIN
+            UPDATE t SET nr = (SELECT count(*) FROM t), price = price * 2 WHERE rowid = NEW.rowid; END)");
+    auto const table = db->table("t");
+    table->SetBlank(kAccess_ForAdd);
+    table->Field("price")->SetValue(ValueOf(kTypeDouble, "1.5"));
+    db.Run("BEGIN");
+    table->AddRecord();
+    EXPECT_EQ(table->Field("nr")->get_Value()->get_LLong(), 1);
+    db.Run("ROLLBACK; INSERT INTO t VALUES (1, 7)");
+    table->AddRecord();
+    EXPECT_EQ(db.Rows("SELECT quote(nr), quote(price) FROM t"), "1,7.0;2,3.0");
+}
+
+TEST(Table, NeverTakesWhatATriggerStoresForItsOwnRecord) {
+    TestDatabase const db(R"(
+        CREATE TABLE t (id INTEGER PRIMARY KEY, state); INSERT INTO t VALUES (1, 'a'), (2, 'b');
+        CREATE TRIGGER removed AFTER DELETE ON t WHEN OLD.state <> 'gone' BEGIN INSERT INTO t VALUES (OLD.id, 'gone'); END;
+        CREATE TRIGGER moved AFTER UPDATE OF id ON t BEGIN INSERT INTO t VALUES (OLD.id, 'moved'); END)");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    table->DeleteRecord(0);
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+    table->LastRecord();
+    table->Field("id")->SetValue(ValueOf(kTypeLong, "5"));
+    table->UpdateRecord(0);
+    EXPECT_EQ(table->get_RecID(), 5u);
+    table->DeleteAllRecords(Selection({5}));
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+    EXPECT_EQ(db.Rows("SELECT * FROM t"), "1,gone;2,moved;5,gone");
+}
+
+TEST(Table, KeepsNumbersAndBinariesWhoseTextsAreSetAgain) {
+    char const* const stored = "52.5170365112345,1.0e-07,X'00FF',NULL,52.5170365112345";
+    TestDatabase const db(
+        "CREATE TABLE t (a REAL, b REAL, c BLOB, d INTEGER, e DECIMAL);"
+        "INSERT INTO t VALUES (52.5170365112345, 0.0000001, X'00FF', NULL, 52.5170365112345)");
+    auto const table = db->table("t");
+    std::function<void(I_Field&, String const&)> const ways[] = {
+        [](auto& field, auto const& text) { field.get_Value(kAccess_ForUpdate)->put_String(text); },
+        [](auto& field, auto const& text) { field.get_Value(kAccess_ForUpdate)->put_String(text.begin(), text.end()); },
+        [](auto& field, auto const& text) {
+            I_Value_Ptr const value = NullValue(kTypeText);
+            value->put_String(text);
+            field.SetValue(value);
+        },
+    };
+    for (auto const& set : ways) {
+        table->FirstRecord();
+        for (auto const& field : *table->get_Fields()) set(*field, field->get_Value()->get_String(-1));
+        table->UpdateRecord(0);
+        EXPECT_EQ(db.Rows("SELECT quote(a), quote(b), quote(c), quote(d), quote(e) FROM t"), stored);
+    }
+}
+
 TEST(Table, TakesAnyDatumInABlankFieldWithoutAFixedType) {
     TestDatabase const db("CREATE TABLE t (a DECIMAL); INSERT INTO t VALUES (5)");
     auto const table = db->table("t");
@@ -131,8 +282,16 @@ TEST(Table, NeverTakesOneRecordForAnother) {
     EXPECT_FALSE(table->IsRecordExists(1));
     ASSERT_TRUE(table->FirstRecord());
     EXPECT_EQ(table->get_OID(), 4294967297);
-    EXPECT_EQ(table->get_RecID(), 0u);
+    EXPECT_THAT([&] { table->get_RecID(); }, FailsWith("only an OID"));
+    EXPECT_THAT([&] { db->lastInsertedRecID(); }, FailsWith("only an OID"));
     EXPECT_THAT([&] { table->SelectAllRecords(); }, IsRefused());
+    EXPECT_EQ(table->AddRecord(), 0xFFFFFFFF);
+    auto const query =
+        db.sql->sqlQuery("INSERT INTO t DEFAULT VALUES", ksql::kClientSide, ksql::kReadOnly, ksql::kRandom, nullptr);
+    EXPECT_EQ(query->get_LastRecID(), 0xFFFFFFFF);
+    db.Run("INSERT INTO t (_rowid_) VALUES (4294967295)");
+    EXPECT_THAT([&] { table->AddRecord(); }, FailsWith("has a record 4294967295"));
+    EXPECT_EQ(table->get_RecordCount(), 4u);
     EXPECT_THAT([&] { db->table("keyed")->FirstRecord(); }, IsRefused());
 }
 

@@ -5,6 +5,7 @@
 #include "quor/builtins/logging/logging.h"
 #include "quor/builtins/members/accessors.h"
 #include "quor/builtins/scalars/Boolean.h"
+#include "quor/builtins/scalars/Float.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Property.h"
@@ -33,7 +34,9 @@ String setter_name(std::string_view property) {
 
 bool protection_from(Any const& given) {
     bool const is_on = Boolean::from(given).value();
-    if (!is_on && convert_to<String>(given).unwrapOr().isEmpty())
+    String const text = convert_to<String>(given).unwrapOr();
+    // A database value with a text counts as FALSE too, also with "yes".
+    if (!is_on && to_lower(text.viewUtf8()) != "false" && convert_to<Float>(text).isError())
         throw BadArgument("Expected TRUE or FALSE but got {}."_string.arg(short_display(given)));
     return is_on;
 }
