@@ -42,6 +42,13 @@ TEST(AllocationFailure, InTheFirstAsynchronousEvaluation) {
     for_each_allocation(attempt, growth::allowed);
 }
 
+TEST(AllocationFailure, LeavesTheTextOfAnError) {
+    for_each_allocation([](fault& planned) {
+        Error const error("The file is damaged.");
+        EXPECT_STREQ(planned.during([&] { return error.what(); }), "The file is damaged.");
+    });
+}
+
 TEST(AllocationFailure, InTheDefinitionOfAScriptClass) {
     auto const parent = new_class({"Shape", list({E::methods, method("area", 1), method("sides", 2)})});
     for_each_allocation([&](fault& planned) {

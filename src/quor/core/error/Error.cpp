@@ -1,5 +1,6 @@
 #include "quor/core/error/Error.h"
 
+#include <new>
 #include <stdexcept>
 
 #include "quor/builtins/members/fields.h"
@@ -104,8 +105,15 @@ Error Error::fromValue(Any const& value) noexcept {
 
 char const* Error::what() const noexcept try {
     // Any thread may set another message, and what a lazy value in the field gives may be held by nobody else.
-    String const text = $_message.raw(*this).asOr<String>();
-    return text.get()->is_static() ? text.c_str() : internal::kept_text(*this, text).c_str();
+    Any const stored = $_message.raw(*this);
+    String const text = stored.asOr<String>();
+    if (text.get()->is_static()) return text.c_str();
+    try {
+        return internal::kept_text(*this, text).c_str();
+    } catch (std::bad_alloc const&) {
+        // The text of a failure is needed then more than ever.
+        return text.get() == stored.get() ? text.c_str() : "";
+    }
 } catch (...) {
     return "";
 }
