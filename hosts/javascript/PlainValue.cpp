@@ -18,6 +18,8 @@
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/encoding/utf.h"
 #include "quor/core/text/object_value_string.h"
+#include "quor/documents/json/JsonArray.h"
+#include "quor/documents/json/JsonObject.h"
 #include "quor/documents/xml/XmlNode.h"
 
 namespace kestrimor::javascript {
@@ -137,6 +139,8 @@ Shape shape_of(Any const& value) {
     if (I_Callable_Generic::cast(value)) return Shape::function;
     if (I_Map_Generic::cast(value)) return Shape::map;
     Any const plain = plain_value_of(value);
+    if (JsonObject::cast(plain)) return Shape::map;
+    if (JsonArray::cast(plain)) return Shape::array;
     if (DateTime::cast(plain) || Date::cast(plain)) return Shape::date;
     if (Integer::cast(plain) || Float::cast(plain) || Decimal::cast(plain) || Duration::cast(plain))
         return Shape::number;

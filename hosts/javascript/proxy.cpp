@@ -348,7 +348,8 @@ void close_copied(duk_context* context, duk_idx_t index) {
     if (!is_copied || duk_get_length(context, index) > 0) return;
     duk_push_string(context, "push");
     duk_push_c_lightfunc(context, refuse_push, 0, 0, 0);
-    duk_def_prop(context, index, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_SET_WRITABLE | DUK_DEFPROP_SET_CONFIGURABLE);
+    duk_def_prop(context, index,
+                 DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_SET_WRITABLE | DUK_DEFPROP_SET_CONFIGURABLE | DUK_DEFPROP_FORCE);
 }
 
 void create_proxy_handler(duk_context* context) {

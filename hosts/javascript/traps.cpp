@@ -17,6 +17,8 @@
 #include "quor/builtins/time/Time.h"
 #include "quor/core/container/value_table.h"
 #include "quor/core/type/Type.h"
+#include "quor/documents/json/JsonArray.h"
+#include "quor/documents/json/JsonObject.h"
 #include "quor/documents/xml/XmlNode.h"
 
 namespace kestrimor::javascript {
@@ -56,10 +58,16 @@ bool has_index(I_Map_Generic const& map, std::optional<int64_t> index) {
     return index && takes_index(map, *index) && contains(map, *index);
 }
 
+/// Whether scripts see a copy of what the object holds: that of a database value which is neither array nor compound.
+bool lends_copy(Any const& object) {
+    return ::quor::kestrimor::Value::cast(object) && !I_Sequence_Generic::cast(object);
+}
+
 /// What has the object's own properties: the object itself, the result of a lazy value, or the text that a time or a
 /// database value stands for.
 Any data_of(Any const& self) {
     Any const plain = plain_value_of(self);
+    if (lends_copy(self) && (JsonObject::cast(plain) || JsonArray::cast(plain))) return script::frozen_copy(plain);
     if (auto const time = Time::cast(plain)) return time.toISOString();
     return plain.is(object_kind::string) ? plain : evaluated(self);
 }
@@ -149,11 +157,6 @@ bool has_member(Any const& self, std::string_view name) {
            (is_length(self, name) && script::has_member(self, "__len__"));
 }
 
-/// Whether scripts see a copy of what the object holds: that of a database value which is neither array nor compound.
-bool lends_copy(Any const& object) {
-    return ::quor::kestrimor::Value::cast(object) && !I_Sequence_Generic::cast(object);
-}
-
 /// An XML element has the methods of an array for its children, though it passes for no array.
 PlainValue inherited_by(Any const& self) {
     Any const value = evaluated(self);
@@ -210,10 +213,6 @@ PlainValue get(Any const& self, Arguments arguments) {
         Any const value = script::item_of(self, name.index ? Any(*name.index) : Any(name.text));
         if (!plain_value_of(value).is(object_kind::none)) return to_plain(value);
     }
-    if (lends_copy(self)) {
-        Any const content = script::frozen_copy(plain_value_of(self));
-        if (auto const key = own_key(content, name)) return own_value(content, *key);
-    }
     return inherited_by(self);
 }
 
@@ -253,7 +252,7 @@ PlainValue remove(Any const& self, Arguments arguments) {
     if (lends_copy(object)) throw Error(script::kChangeOfCopy);
     if (!key) return {is_map || !has_member(object, name.view)};
     if (is_map) {
-        if (object.get()->is_frozen()) return {false};
+        if (object.get()->is_frozen() && !JsonObject::cast(object)) return {false};
         checked(call_method(object, I_MutableMap_Generic::$remove, {&*key, 1}));
         return {true};
     }

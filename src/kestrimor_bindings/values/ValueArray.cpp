@@ -9,6 +9,7 @@
 #include "kestrimor_bindings/values/examples.h"
 #include "kestrimor_bindings/values/to_script.h"
 #include "kestrimor_bindings/values/xException.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/module_builder.h"
 
@@ -56,6 +57,9 @@ void append_items(I_ValueArray& array, std::span<I_Value_Ptr const> items) {
 I_Value_Ptr item_at(I_ValueArray const& array, script_index const& index) {
     return index ? array.get_ValueAt(index.position()) : nullptr;
 }
+
+/// An array within an array is a copy, so it is frozen: a change of it would be lost.
+Any lent(Any const& item) { return ValueArray::cast(item) ? freeze(item) : item; }
 
 struct ValueArray_Impl {
     static Any create_instance_type_length(qmx::VALUE_TYPE type, unsigned length) { return ValueArray(type, length); }
@@ -154,7 +158,7 @@ Result<Any> ValueArray::at(int64_t index) const {
         script_index const wanted(index, array->get_DimSize());
         I_Value_Ptr const item = item_at(*array, wanted);
         array.end();
-        return item ? to_script_value(item.get()) : wanted.outOfRange(*this, "at");
+        return item ? lent(to_script_value(item.get())) : wanted.outOfRange(*this, "at");
     });
 }
 
@@ -163,11 +167,12 @@ Any ValueArray::atOr(int64_t index, Any const& def) const noexcept {
         auto array = arrayInTurn();
         I_Value_Ptr const item = item_at(*array, {index, array->get_DimSize()});
         array.end();
-        return item ? to_script_value(item.get()) : def;
+        return item ? lent(to_script_value(item.get())) : def;
     });
 }
 
 Result<None> ValueArray::append(Any const& item) const {
+    if (get()->is_frozen()) return Error::frozen();
     return with_engine_text([&]() -> Result<None> {
         I_Value_Ptr const value = to_engine_item(item);
         if (!value) return invalid_argument(item);
@@ -177,6 +182,7 @@ Result<None> ValueArray::append(Any const& item) const {
 }
 
 Result<None> ValueArray::extend(I_Iterable<Any> const& items) const {
+    if (get()->is_frozen()) return Error::frozen();
     return with_engine_text([&]() -> Result<None> {
         std::vector<I_Value_Ptr> values;
         try {
@@ -190,6 +196,7 @@ Result<None> ValueArray::extend(I_Iterable<Any> const& items) const {
 }
 
 Result<None> ValueArray::set(int64_t index, Any const& item) const {
+    if (get()->is_frozen()) return Error::frozen();
     return with_engine_text([&]() -> Result<None> {
         I_Value_Ptr const value = to_engine_item(item);
         if (!value) return Error("Unable to use the argument as value: {}."_string.arg(internal::quoted(item)));
@@ -207,6 +214,7 @@ Result<None> ValueArray::set(int64_t index, Any const& item) const {
 }
 
 Result<None> ValueArray::setLength(unsigned length) const {
+    if (get()->is_frozen()) return Error::frozen();
     return with_engine_text([&]() -> Result<None> {
         arrayInTurn()->put_DimSize(length);
         return None();

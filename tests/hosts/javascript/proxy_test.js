@@ -272,6 +272,7 @@ var tests = {
               ['Ada', undefined, false, []]);
         settings.upsert('ann', {visits: 1, tags: ['a']});
         check([settings.get('ann').visits, settings.get('ann').missing], [1, undefined]);
+        check([Object.assign({}, settings.get('ann')), 'tags' in settings.get('ann')], [{visits: 1, tags: ['a']}, true]);
         failureOf(function () { settings.get('ann').tags.push('b'); });
         [function (ann) { ann.visits = 2; }, function (ann) { delete ann.visits; }].forEach(function (change) {
             check(failureOf(function () { change(settings.get('ann')); }).message.indexOf('toScriptValue()') > 0, true);
@@ -473,6 +474,7 @@ var tests = {
         stores.forEach(function (store) {
             var array = [];
             store(array);
+            store(Object.freeze([]));
             check(failureOf(function () { array.push(1); }).message,
                 'This array was copied when it was stored: push to the stored one.');
             array[0] = 1;

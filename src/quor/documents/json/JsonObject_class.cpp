@@ -28,6 +28,13 @@ struct JsonObject_Impl {
         return unless_frozen(members->extend(raw_json_members(converted)->take_items_unsafe()));
     }
 
+    /// Unlike the C++ method, refuses a frozen object, as a script would take None for a success.
+    static Result<JsonValue> remove(JsonObject const& self, String const& key) {
+        auto const members = raw_json_members(self);
+        if (members && members->is_frozen() && self.contains(key)) return Error::frozen();
+        return self.remove(key);
+    }
+
     static constexpr auto compare = compare_json_container<JsonObject, raw_json_members>;
     static constexpr JsonValue (JsonObject::*get)(String const&, JsonValue const&) const = &JsonObject::get;
 };
@@ -84,7 +91,7 @@ void define_map_methods(class_builder& c) {
         .example_cpp(with_sample(R"(obj.get( "A"_string );)"))
         .example_js("quor.JsonObject.get({'A': true}, 'A')")
         .example_py("quor.JsonObject({'A': True})[ 'A' ]");
-    c.method<&JsonObject::remove>(Parent::$remove, "self, key")
+    c.method<&JsonObject_Impl::remove>(Parent::$remove, "self, key")
         .overrides<Parent>()
         .example_cpp(with_sample(R"(obj.remove( "A"_string );)"))
         .example_py("obj = quor.JsonObject({'A': True})\nobj.remove('A')\nreturn obj");
