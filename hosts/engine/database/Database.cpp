@@ -136,7 +136,8 @@ void Database::FollowRollbacks() const noexcept {
         if (rollback != Rollback::kNoChanges && !mConnection->HasYetToRead()) TryToReadSchema();
         tables = mCatalog->tables.Holding();
     } catch (...) {
-        for (Table& table : mCatalog->tables.Ever()) table.FollowRollback(true, transaction, false);
+        for (Table& table : mCatalog->tables.Ever())
+            table.FollowRollback(rollback != Rollback::kNoChanges, transaction, false);
         return;
     }
     for (auto const& table : tables) {

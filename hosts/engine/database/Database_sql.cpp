@@ -97,7 +97,7 @@ std::int64_t Database::RunCommand(std::string_view sql) {
 
 void Database::LeaveRenumbered() noexcept {
     for (Table& table : mCatalog->tables.All()) {
-        if (!table.get_IsTemporary() && !table.Shape().HasIdentity()) table.LeaveRecord(std::nullopt, "a VACUUM");
+        if (!table.get_IsTemporary() && !table.Shape().HasIdentity()) table.ForgetPlace();
     }
 }
 

@@ -30,7 +30,9 @@ struct PastEdits {
     bool haveFailed = false;
     /// The transaction in which the table has last stored or deleted what the fields show.
     std::uint64_t storedIn = 0;
-    /// Whether that was an addition. Then each datum keeps what it was set to.
+    /// That in which it has added the record. When it is rolled back, the number may be that of another one.
+    std::uint64_t addedIn = 0;
+    /// Whether nothing was stored since. Then each datum keeps what it was set to.
     bool wereAdded = false;
     /// Whether the record's number was set, and not made by SQLite.
     bool hadNumber = false;
@@ -178,11 +180,10 @@ protected:
     }
 
     /// Lets the fields show the current record as it was read.
-    void TakeBackEdits(char const* reason, Showing how) noexcept {
+    void TakeBackEdits(char const* reason) noexcept {
         if (mHoldsNewRecord || !IsEdited()) return;
-        for (engine::Field const& field : mFields.Ever()) field.Datum().Revert(how);
+        for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
         mPastEdits.lostBy = reason;
-        mPastEdits.areMissingInUpdate = mPastEdits.areMissingInNewRecord = true;
         mPastEdits.haveFailed = mPastEdits.wereAdded = false;
     }
 
@@ -193,7 +194,7 @@ private:
     bool Move(Seek seek, Seek seekFromNowhere, bool& endReached) {
         Lock const lock = this->mDatabase.Locked();
         if (Arrive(Fetch(mPlace ? seek : seekFromNowhere, mPlace.value_or(0)))) return true;
-        TakeBackEdits("a move", Showing::kRead);
+        TakeBackEdits("a move");
         endReached = true;
         return false;
     }

@@ -47,6 +47,11 @@ public:
     /// There is no current record any more, and the next move starts from `place`. The fields go on showing the
     /// record's data, as that of a new one.
     void LeaveRecord(std::optional<std::int64_t> place, char const* reason) noexcept;
+    /// The same where the record is still there, but may have another number. Its edits stay.
+    void ForgetPlace() noexcept {
+        StandAt(std::nullopt);
+        HoldNewRecord();
+    }
     /// Whether a rollback of this transaction concerns what the fields show.
     bool DependsOn(std::uint64_t transaction) const { return CurrentRowid() || mPastEdits.storedIn == transaction; }
     /// Drops the key-value stores of the table and of the links that it owns.
@@ -159,9 +164,10 @@ private:
     bool IsFull() const;
     /// Stores the buffer as a new record, and returns its rowid.
     std::int64_t InsertBuffer(Connection& connection, bool hadNumber);
-    /// Fails where something that was set would not be stored: a rollback has taken it back or its column is gone, or,
-    /// if edits are missing, none has come since.
+    /// Fails where a column is gone with its edit or, if edits are missing, no field was set since.
     void CheckHasEdits(bool areMissing) const;
+    /// The same for the current or a new record, of which no single edit may have been taken back either.
+    void CheckHasAllEdits(bool areMissing) const;
     Changes DirtyFields() const;
     /// Fails where the edits are those of a record that is gone.
     void CheckEditsAreForOthers() const;

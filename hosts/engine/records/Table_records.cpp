@@ -65,8 +65,10 @@ std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
 
 void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canRead) noexcept {
     constexpr char const* kReason = "a rollback";
-    if (!hadChanges) return TakeBackEdits(kReason, Showing::kRolledBack);
+    if (!hadChanges) return TakeBackEdits(kReason);
     bool const hadOwnChanges = mPastEdits.storedIn == transaction;
+    bool const isWhole = mDatabase.Transaction() != transaction;
+    bool const wasAdded = mPastEdits.addedIn == transaction && (isWhole || mPastEdits.wereAdded);
     std::optional<std::int64_t> const current = CurrentRowid();
     std::optional<Found> found;
     bool isSame = false;
@@ -77,14 +79,20 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
         std::optional<std::int64_t> const rowid = current || mayBeBack ? Place() : std::nullopt;
         if (rowid && canRead) found = Fetch(Seek::kAt, *rowid);
         isUnchanged = found && IsAsFetched();
-        isSame = found && (isUnchanged || (current && (mShape.HasIdentity() || found->version == Version())));
+        // One that it has added is gone, and another one may have its number.
+        bool const isNumberEnough =
+            found && current && !wasAdded && (mShape.HasIdentity() || found->version == Version());
+        isSame = isUnchanged || isNumberEnough;
     } catch (...) {
         found.reset();
         isSame = false;
     }
     if (hadOwnChanges || IsEdited()) mPastEdits.lostBy = kReason;
     mPastEdits.wereAdded &= hadOwnChanges;
-    if (current && HoldsNewRecord()) return StandAt(current, found.has_value());
+    if (current && HoldsNewRecord()) {
+        mPastEdits.areMissingInUpdate |= hadOwnChanges && !isUnchanged;
+        return StandAt(current, isSame);
+    }
     if (!isSame) {
         if (current && mPastEdits.wereAdded) {
             for (engine::Field const& field : mFields.All()) field.Datum().ShowAdded();
@@ -160,7 +168,7 @@ void Table::SetBlank(EValueAccess) {
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
     ShowPrepared(true);
-    mPastEdits = {};
+    mPastEdits = {.addedIn = mPastEdits.addedIn};
 }
 
 void Table::CheckHasRowid(std::int64_t rowid) const {
@@ -186,7 +194,10 @@ void Table::ChangeAndRead(Change const& change, Showing how) {
     };
     bool const hasEdits = how == Showing::kAdded || IsEdited();
     Modify(std::ref(work));
-    if (hasEdits) mPastEdits = {.storedIn = mPastEdits.storedIn, .hadNumber = mPastEdits.hadNumber};
+    if (hasEdits) {
+        mPastEdits = {
+            .storedIn = mPastEdits.storedIn, .addedIn = mPastEdits.addedIn, .hadNumber = mPastEdits.hadNumber};
+    }
     mPastEdits.wereAdded = how == Showing::kAdded;
     if (ShowCurrent(found, how)) return;
     for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
@@ -220,17 +231,17 @@ unsigned Table::AddRecord() {
     bool const hadNumber = HoldsNewRecord() && mPastEdits.hadNumber;
     std::int64_t rowid = 0;
     auto const add = [&](Connection& connection) {
-        CheckHasEdits(false);
+        CheckHasAllEdits(false);
         rowid = InsertBuffer(connection, hadNumber);
         if (!HasRecID(rowid) && HasRowid(kNoRecID))
             Fail(Name() + " has a record " + std::to_string(kNoRecID) + ", which stands for numbers above that");
-        mPastEdits.storedIn = mDatabase.Transaction();
+        mPastEdits.storedIn = mPastEdits.addedIn = mDatabase.Transaction();
         return rowid;
     };
-    CheckHasEdits(mPastEdits.areMissingInNewRecord);
+    CheckHasAllEdits(mPastEdits.areMissingInNewRecord);
     // If the addition fails, no rollback may take the new record for edits of the current one.
     HoldNewRecord();
-    mPastEdits.haveFailed = true;
+    mPastEdits.haveFailed = IsEdited();
     ChangeAndRead(add, Showing::kAdded);
     return HasRecID(rowid) ? RecIDOf(rowid) : kNoRecID;
 }
@@ -239,11 +250,17 @@ void Table::CheckHasEdits(bool areMissing) const {
     for (engine::Field const& field : mFields.Former()) {
         if (field.get_IsDirty()) Fail(Name() + " has no column " + field.Name() + " any more");
     }
-    auto const isTakenBack = [](engine::Field const& field) { return field.Datum().IsTakenBack(); };
-    if (std::ranges::any_of(mFields.All(), isTakenBack) || (areMissing && !IsEdited())) {
-        if (!mPastEdits.lostBy) Fail("no field of " + Name() + " was set");
-        Fail(std::string(mPastEdits.lostBy) + " has taken back the edits of " + Name() + ": set the fields again");
-    }
+    if (!areMissing || IsEdited()) return;
+    if (!mPastEdits.lostBy) Fail("no field of " + Name() + " was set since the last update");
+    Fail(std::string(mPastEdits.lostBy) + " has taken back the edits of " + Name() + ": set the fields again");
+}
+
+void Table::CheckHasAllEdits(bool areMissing) const {
+    engine::Field const* const lost =
+        mFields.FindIf([](engine::Field const& field) { return field.Datum().IsTakenBack(); });
+    CheckHasEdits(areMissing || lost);
+    if (lost)
+        Fail("the edit of " + Name() + '.' + lost->Name() + " was taken back: set it again, or read the record again");
 }
 
 void Table::CheckEditsAreForOthers() const {
@@ -282,11 +299,12 @@ std::string const& Table::UpdateOneCommand(Changes const& changes) {
 }
 
 void Table::UpdateRecord(unsigned recId) {
+    bool isCurrent = false;
     auto const update = [&](Connection& connection) {
         std::optional<std::int64_t> const current = RowidAsRead(connection);
         std::int64_t const rowid = RowidFor(recId, current);
-        bool const isCurrent = rowid == CurrentRowid();
-        CheckHasEdits(!isCurrent || mPastEdits.areMissingInUpdate);
+        isCurrent = rowid == CurrentRowid();
+        isCurrent ? CheckHasAllEdits(mPastEdits.areMissingInUpdate) : CheckHasEdits(true);
         Changes changes = DirtyFields();
         if (changes.values.empty()) {
             CheckHasRowid(rowid);
@@ -296,14 +314,18 @@ void Table::UpdateRecord(unsigned recId) {
         changes.values.emplace_back(rowid);
         ChangeRecord(connection, UpdateOneCommand(changes), changes.values);
         mPastEdits.storedIn = mDatabase.Transaction();
+        mPastEdits.hadNumber |= isCurrent && changes.identity;
         return isCurrent ? RowidAfter(changes) : current;
     };
     Lock const lock = mDatabase.Locked();
     mPastEdits.haveFailed = IsEdited();
     ChangeAndRead(update, Showing::kRead);
+    // The current record has got none of the edits.
+    mPastEdits.areMissingInUpdate = !isCurrent;
 }
 
 void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
+    bool isCurrent = false;
     auto const update = [&](Connection& connection) {
         std::optional<std::int64_t> const current = RowidAsRead(connection);
         CheckHasEdits(true);
@@ -313,9 +335,11 @@ void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
         Changes const changes = DirtyFields();
         ApplyTo(connection, selection.get(), UpdateCommand(changes), changes.values);
         mPastEdits.storedIn = mDatabase.Transaction();
-        return IsSelected(selection.get()) ? RowidAfter(changes) : current;
+        isCurrent = IsSelected(selection.get());
+        return isCurrent ? RowidAfter(changes) : current;
     };
     ChangeAndRead(update, Showing::kRead);
+    mPastEdits.areMissingInUpdate = !isCurrent;
 }
 
 bool Table::IsSelected(I_RowSet const* selection) const {
@@ -355,6 +379,7 @@ void Table::Delete(std::function<bool(Connection&)> const& remove) {
     bool isGone = false;
     Modify([&](Connection& connection) { isGone = remove(connection) || (current && !HasRowid(*current)); });
     if (!isGone) return;
+    mPastEdits.hadNumber = false;
     LeaveRecord(current, "a deletion");
     mPastEdits.storedIn = transaction;
     mPastEdits.wereAdded = false;

@@ -56,7 +56,8 @@ void AnyValue::PrepareText(std::string_view text) {
 bool AnyValue::Show(Showing how) noexcept {
     bool const wasChanged = mIsChanged || mIsTakenBack;
     mDatum.swap(mPrepared);
-    mUnchanged = how == Showing::kAdded ? std::exchange(mPrepared, Null()) : Null();
+    mUnchanged = Null();
+    if (how == Showing::kAdded) mUnchanged.swap(mPrepared);
     mIsTakenBack = wasChanged && how == Showing::kRolledBack;
     mIsChanged = false;
     mIsGiven = true;
@@ -87,11 +88,11 @@ void AnyValue::SetChanged(bool changed) {
     mIsGiven |= changed;
 }
 
-void AnyValue::Revert(Showing how) noexcept {
+void AnyValue::Revert() noexcept {
     if (!mIsChanged) return;
     mDatum = std::exchange(mUnchanged, Null());
     mIsChanged = false;
-    mIsTakenBack = how == Showing::kRolledBack;
+    mIsTakenBack = true;
 }
 
 bool AnyValue::IsAsPrepared() const {
@@ -175,12 +176,14 @@ bool AnyValue::IsShownAs(TextBuffer const& text) const {
         double const difference = ParseNumber<double>(units.data(), units.data() + units.size()) - *number;
         if (std::abs(difference) > 1e-3 + std::abs(*number) * 1e-3) return false;
     }
+    // A binary is shown by no less than a unit for three bytes, and may be long.
+    if (std::holds_alternative<ByteBuffer>(mDatum) && get_ByteLength() / 3 > units.size()) return false;
     return text.ToString() == get_String();
 }
 
 void AnyValue::TakeUnlessShown(Datum datum) {
     auto const* text = std::get_if<TextBuffer>(&datum);
-    // The text of an integer is as good.
+    // The text of an integer holds all of it.
     bool const isWhole = std::holds_alternative<TextBuffer>(mDatum) || std::holds_alternative<std::int64_t>(mDatum);
     bool const isShown = text && !isWhole && IsShownAs(*text);
     Take(isShown ? mDatum : std::move(datum));

@@ -27,7 +27,7 @@ class AnyValue final : public qmx::Extends<qmx::NativeAccessors<AnyValue, qmx::V
 public:
     /// Reads a datum ahead, for `Show`. Only reading can fail, so that several values can change as one.
     void Prepare(CellView const& cell);
-    /// Holds the prepared datum, and counts as unchanged. Returns whether it was changed, or a change was taken back.
+    /// Holds the prepared datum, and counts as unchanged. Returns whether there was a change, or one taken back.
     bool Show(Showing how) noexcept;
     /// Holds what it was set to before the record was added, unless it was changed since.
     void ShowAdded() noexcept;
@@ -42,8 +42,8 @@ public:
     /// Whether it was shown or set. Until then nobody has said what it holds.
     bool IsGiven() const { return mIsGiven; }
     /// Takes back all changes.
-    void Revert(Showing how) noexcept;
-    /// Whether a rollback has taken back a change, and nothing was stored since.
+    void Revert() noexcept;
+    /// Whether a change was taken back, and none has come since.
     bool IsTakenBack() const { return mIsTakenBack; }
     /// Whether the prepared datum equals the one that was shown last. True where none was.
     bool IsAsPrepared() const;

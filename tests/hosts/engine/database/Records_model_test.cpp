@@ -216,21 +216,20 @@ private:
     void MoveTo(std::optional<long long> rowid) {
         mIsMissingInNewRecord |= IsEdited() || IsTakenBack() || (mHoldsNewRecord && mWasAdded);
         mIsMissingInUpdate = mHasFailed = mWasAdded = mHadNumber = false;
-        mStoredIn = 0;
+        mStoredIn = mAddedIn = 0;
         Show(rowid);
     }
 
-    void TakeBackEdits(bool isRolledBack) {
+    void TakeBackEdits() {
         if (mHoldsNewRecord || !IsEdited()) return;
         for (auto* columns : {&mColumns, &mFormerColumns}) {
             for (Column& column : *columns) {
                 if (!column.isDirty) continue;
                 column.shown = column.read;
                 column.isDirty = false;
-                column.isTakenBack = isRolledBack;
+                column.isTakenBack = true;
             }
         }
-        mIsMissingInUpdate = mIsMissingInNewRecord = true;
         mHasFailed = mWasAdded = false;
     }
 
@@ -245,12 +244,14 @@ private:
         }
     }
 
-    void FollowRollback(bool hadChanges) {
-        if (!hadChanges) return TakeBackEdits(true);
+    void FollowRollback(bool hadChanges, bool isWhole) {
+        if (!hadChanges) return TakeBackEdits();
         bool const hadOwnChanges = mStoredIn == mTransaction;
         mWasAdded &= hadOwnChanges;
-        bool const isThere = mCurrent && Find(*mCurrent);
+        bool const wasAdded = mAddedIn == mTransaction && (isWhole || mWasAdded);
+        bool const isThere = mCurrent && Find(*mCurrent) && (!wasAdded || IsShown(*mCurrent));
         if (mCurrent && mHoldsNewRecord) {
+            mIsMissingInUpdate |= hadOwnChanges && !(Find(*mCurrent) && IsShown(*mCurrent));
             if (!isThere) mCurrent.reset();
         } else if (isThere) {
             bool const isShown = IsShown(*mCurrent);
@@ -307,7 +308,7 @@ private:
         if (found) {
             MoveTo(found);
         } else {
-            TakeBackEdits(false);
+            TakeBackEdits();
             (forward ? mEof : mBof) = true;
         }
         return "move " + std::to_string(kind);
@@ -389,11 +390,13 @@ private:
         long long const rowid = std::stoll(mTwin.Rows("SELECT last_insert_rowid()"));
         constexpr long long kNoRecID = 0xFFFFFFFF;
         Expect(isAdded, [&] { EXPECT_EQ(mTable->AddRecord(), rowid > 0 && rowid < kNoRecID ? rowid : kNoRecID); });
-        mHoldsNewRecord = mHasFailed = true;
+        mHoldsNewRecord = true;
+        mHasFailed = IsEdited();
         mHadNumber = !values.starts_with("NULL");
         if (!isAdded) return "addRecord";
         NoteStored();
         mWasAdded = true;
+        mAddedIn = mStoredIn;
         for (Column& column : mColumns) column.added = column.shown;
         Show(rowid);
         return "addRecord";
@@ -451,7 +454,8 @@ private:
         bool const isOfGoneRecord = mCurrent && !mHoldsNewRecord && !Find(*mCurrent);
         bool const isCurrent = target.isOne && target.isCurrent;
         bool const isAllowed = assignments.empty() ? isCurrent && !mIsMissingInUpdate : isCurrent || !isOfGoneRecord;
-        bool const hasEdits = isAllowed && !IsFormerColumnEdited() && !IsTakenBack() && (target.isOne || !mHasFailed);
+        bool const hasEdits =
+            isAllowed && !IsFormerColumnEdited() && !(isCurrent && IsTakenBack()) && (target.isOne || !mHasFailed);
         if (target.isOne) mHasFailed = IsEdited();
         std::optional<unsigned> const count = assignments.empty() || !hasEdits ? 1 : Run(command);
         bool const isDone = hasEdits && target.exists && count && (*count > 0 || !target.isOne);
@@ -460,6 +464,8 @@ private:
         if (!isDone) return command;
 
         if (!assignments.empty()) NoteStored();
+        mIsMissingInUpdate = !target.isCurrent;
+        mHadNumber |= isCurrent && identity;
         mWasAdded = false;
         std::optional<long long> const moved = identity ? Find("WHERE rowid = " + *identity) : std::nullopt;
         for (Column& column : mColumns) column.isDirty = false;
@@ -478,6 +484,7 @@ private:
         // A trigger may have kept it, or put another one in its place.
         auto const isKept = [&] { return !target.isOne && IsShown(*mCurrent); };
         if (isDone && mCurrent && (!Find(*mCurrent) || (target.isCurrent && !isKept()))) {
+            mHadNumber = false;
             Leave();
             mWasAdded = false;
             mStoredIn = mIsInTransaction ? mTransaction : 0;
@@ -517,7 +524,8 @@ private:
         if (!isDone) return command;
         if (command.starts_with("ROLLBACK")) {
             ReadColumns();
-            FollowRollback(command != "ROLLBACK" || mHasChangedSchema || changes != mEarlierChanges);
+            bool const isWhole = command == "ROLLBACK";
+            FollowRollback(!isWhole || mHasChangedSchema || changes != mEarlierChanges, isWhole);
         }
         if (command == "COMMIT" || command == "ROLLBACK") {
             mIsInTransaction = false;
@@ -553,6 +561,8 @@ private:
     bool mHadNumber = false;
     /// The transaction that has stored or deleted what the fields show.
     int mStoredIn = 0;
+    /// The transaction that has added the record.
+    int mAddedIn = 0;
     int mTransaction = 1;
     bool mIsInTransaction = false;
     bool mHasChangedSchema = false;

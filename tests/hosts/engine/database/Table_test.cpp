@@ -124,6 +124,7 @@ TEST(Table, StoresWhatWasMeantOrFails) {
     constexpr Step begin = [](auto const& db, auto&) { db.Run("BEGIN"); };
     constexpr Step rollback = [](auto const& db, auto&) { db.Run("ROLLBACK"); };
     constexpr Step fill = [](auto const&, auto& people) { Fill(people, "7", "Dee"); };
+    constexpr Step fillNine = [](auto const&, auto& people) { Fill(people, "9", "Dee"); };
     constexpr Step add = [](auto const&, auto& people) { people.AddRecord(); };
     constexpr Step first = [](auto const&, auto& people) { people.FirstRecord(); };
     constexpr Step last = [](auto const&, auto& people) { people.LastRecord(); };
@@ -168,11 +169,16 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  "2,Zed,30;5,Bob,40;9,Cy,50"},
              Row{"half the edits after a rollback",
                  {first, rename, age, begin, rollback, age, update},
-                 "a rollback",
+                 "people.name was taken back",
                  before},
              Row{"a refused record for all", {refusedAddition, age, updateAll}, "could not be stored", before},
              Row{"edits for two records", {first, age, updateFive, updateAll}, "no field", "2,Ann,30;5,Bob,1;9,Cy,50"},
              Row{"edits at the end of a walk", {last, rename, next, age, updateAll}, nullptr, "2,Ann,1;5,Bob,1;9,Cy,1"},
+             Row{"half the edits at the end of a walk", {last, rename, next, age, update}, "was taken back", before},
+             Row{"a record that took the number of another",
+                 {last, begin, remove, fillNine, add, rollback, remove},
+                 "no current record",
+                 before},
              Row{"nothing else at the end of a walk", {last, rename, next, update}, "a move has taken", before},
              Row{"edits of a deleted record", {first, rename, remove, age, updateAll}, nullptr, "5,Bob,1;9,Cy,1"},
              Row{"edits of a vanished record",
