@@ -63,6 +63,11 @@ bool lends_copy(Any const& object) {
     return ::quor::kestrimor::Value::cast(object) && !I_Sequence_Generic::cast(object);
 }
 
+/// By these, scripts learn whether a database value is NULL and get what it holds, so no key of a document hides them.
+bool is_reserved(Any const& self, std::string_view name) {
+    return (name == "isNull" || name == "toScriptValue") && lends_copy(self);
+}
+
 /// What has the object's own properties: the object itself, the result of a lazy value, or the text that a time or a
 /// database value stands for.
 Any data_of(Any const& self) {
@@ -202,6 +207,7 @@ PlainValue get(Any const& self, Arguments arguments) {
     // In one step, since another thread may shorten the list.
     if (self.is(object_kind::list) && name.index && *name.index >= 0)
         return to_plain(checked(I_Sequence_Generic::cast(self).atOr(*name.index, Undefined())));
+    if (is_reserved(self, name.view)) return to_plain(*member(self, name.view));
     Any const data = data_of(self);
     if (auto const key = own_key(data, name)) return own_value(data, *key);
     if (name.index && has_positions(self)) return to_plain(script::item_of(self, *name.index));
@@ -231,7 +237,8 @@ PlainValue set(Any const& self, Arguments arguments) {
         Any const item[] = {*name.index, value};
         checked(call_method(object, I_MutableSequence_Generic::$set, item));
     } else {
-        if (lends_copy(object) && !script::has_setter(object, name.view)) throw Error(script::kChangeOfCopy);
+        if (lends_copy(object) && (own_key(data_of(object), name) || !script::has_setter(object, name.view)))
+            throw Error(script::kChangeOfCopy);
         script::set_member(object, name.view, value);
     }
     return {true};
@@ -269,6 +276,9 @@ PlainValue own_keys(Any const& self, Arguments) {
     Any const data = data_of(self);
     bool is_data = true;
     if (auto const map = I_Map_Generic::cast(data)) {
+        // A loop would get the value's own members under these names.
+        if (lends_copy(evaluated(self)) && (contains(map, "isNull"_string) || contains(map, "toScriptValue"_string)))
+            throw Error(script::kChangeOfCopy);
         for_each_name(map, add);
     } else if (auto const count = item_count(data)) {
         for (int64_t index = 0; index < *count; ++index) add(std::to_string(index));

@@ -67,8 +67,8 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     constexpr char const* kReason = "a rollback";
     if (!hadChanges) return TakeBackEdits(kReason);
     bool const hadOwnChanges = mPastEdits.storedIn == transaction;
-    bool const isWhole = mDatabase.Transaction() != transaction;
-    bool const wasAdded = mPastEdits.addedIn == transaction && (isWhole || mPastEdits.wereAdded);
+    // One that the table has added is gone with the whole transaction, and another one may have its number.
+    bool const isRemoved = mPastEdits.addedIn == transaction && mDatabase.Transaction() != transaction;
     std::optional<std::int64_t> const current = CurrentRowid();
     std::optional<Found> found;
     bool isSame = false;
@@ -79,9 +79,8 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
         std::optional<std::int64_t> const rowid = current || mayBeBack ? Place() : std::nullopt;
         if (rowid && canRead) found = Fetch(Seek::kAt, *rowid);
         isUnchanged = found && IsAsFetched();
-        // One that it has added is gone, and another one may have its number.
         bool const isNumberEnough =
-            found && current && !wasAdded && (mShape.HasIdentity() || found->version == Version());
+            found && current && !isRemoved && (mShape.HasIdentity() || found->version == Version());
         isSame = isUnchanged || isNumberEnough;
     } catch (...) {
         found.reset();

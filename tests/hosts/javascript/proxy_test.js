@@ -274,6 +274,11 @@ var tests = {
         check([settings.get('ann').visits, settings.get('ann').missing], [1, undefined]);
         check([Object.assign({}, settings.get('ann')), 'tags' in settings.get('ann')], [{visits: 1, tags: ['a']}, true]);
         failureOf(function () { settings.get('ann').tags.push('b'); });
+        settings.upsert('column', {isNull: true, type: 'TEXT'});
+        var column = settings.get('column');
+        check([column.isNull, column.type, column.toScriptValue().isNull], [false, 'TEXT', true]);
+        failureOf(function () { column.isNull = true; });
+        failureOf(function () { Object.keys(column); });
         [function (ann) { ann.visits = 2; }, function (ann) { delete ann.visits; }].forEach(function (change) {
             check(failureOf(function () { change(settings.get('ann')); }).message.indexOf('toScriptValue()') > 0, true);
         });

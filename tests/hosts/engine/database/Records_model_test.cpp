@@ -248,8 +248,8 @@ private:
         if (!hadChanges) return TakeBackEdits();
         bool const hadOwnChanges = mStoredIn == mTransaction;
         mWasAdded &= hadOwnChanges;
-        bool const wasAdded = mAddedIn == mTransaction && (isWhole || mWasAdded);
-        bool const isThere = mCurrent && Find(*mCurrent) && (!wasAdded || IsShown(*mCurrent));
+        bool const isRemoved = mAddedIn == mTransaction && isWhole;
+        bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
         if (mCurrent && mHoldsNewRecord) {
             mIsMissingInUpdate |= hadOwnChanges && !(Find(*mCurrent) && IsShown(*mCurrent));
             if (!isThere) mCurrent.reset();

@@ -217,6 +217,18 @@ TEST(Table, AddsARecordAgainAsItWasSetAndNotAsATriggerHasChangedIt) {
     EXPECT_EQ(db.Rows("SELECT quote(nr), quote(price) FROM t"), "1,7.0;2,3.0");
 }
 
+TEST(Table, StaysOnTheRecordThatItHasAddedWhenALaterStepIsUndone) {
+    TestDatabase const db("CREATE TABLE t (total); BEGIN");
+    auto const table = db->table("t");
+    table->AddRecord();
+    db.Run("SAVEPOINT s; UPDATE t SET total = 5; ROLLBACK TO s; UPDATE t SET total = 6; ROLLBACK TO s");
+    EXPECT_EQ(table->get_RecID(), 1u);
+    db.Run("UPDATE t SET total = 7");
+    table->put_RecID(1);
+    db.Run("ROLLBACK TO s");
+    EXPECT_EQ(table->get_RecID(), 1u);
+}
+
 TEST(Table, NeverTakesWhatATriggerStoresForItsOwnRecord) {
     TestDatabase const db(R"(
         CREATE TABLE t (id INTEGER PRIMARY KEY, state); INSERT INTO t VALUES (1, 'a'), (2, 'b');
