@@ -29,7 +29,11 @@ struct Value_Impl {
     }
 
     static Option<Value> tryFrom(Any const& value, Option<Class_Generic> const&) { return Value::tryFrom(value); }
-    static void assign(Value const& self, Value const& other) { self.assign(other); }
+    static Result<None> assign(Value const& self, Value const& other) {
+        if (self.get()->is_frozen()) return Error::frozen();
+        self.assign(other);
+        return None();
+    }
     static Any tryConvertTo(Value const& self, Class_Generic const& cls) { return self.tryConvertTo(cls); }
 
     static Ordering compare(Value const& self, Any const& other) {

@@ -148,7 +148,9 @@ class Proxies(unittest.TestCase):
         self.assertRaisesRegex(QuorError, "frozen", order["lines"].append, 2)
         self.assertRaisesRegex(QuorError, "frozen", dict(order)["lines"][0].set, "count", 2)
         self.assertRaisesRegex(QuorError, "frozen", order["lines"][0].remove, "count")
-        self.assertRaisesRegex(QuorError, "frozen", kestrimor.Value([[1]])[0].append, 2)
+        inner = kestrimor.Value([[1]])[0]
+        for change in (inner.append, inner.assign):
+            self.assertRaisesRegex(QuorError, "frozen", change, 2)
         changed = user.toScriptValue()
         changed["visits"] += 1
         self.assertEqual((changed["visits"], user["visits"]), (2, 1))
