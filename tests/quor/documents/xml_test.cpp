@@ -73,9 +73,9 @@ TEST(XmlText, EndsAfterAsManyElementsAsAreWanted) {
     EXPECT_EQ(internal::xml_print(node, internal::xml_names::checked, 2), "<a><b/></a>");
 }
 
-TEST(XmlText, RefusesANameThatWouldBeReadAsMarkup) {
-    for (std::string const name :
-         {"a/><admin", "a b", "a\n", "a=", "a'", "a\"", "a&", "a>", "a\x7F", "!--", "![CDATA[", "?a"}) {
+TEST(XmlText, RefusesANameThatNobodyCouldRead) {
+    for (std::string const name : {"a/><admin", "a b", "a\n", "a=", "a'", "a\"", "a&", "a>", "a\x7F", "!--", "![CDATA[",
+                                   "?a", "2024", "-a", "a(b)"}) {
         std::string const refusal = "Invalid XML name: '" + name + "'.";
         XmlNode const parent("parent"), owner("owner");
         parent.appendChild(name);

@@ -1,6 +1,7 @@
 #include "quor/documents/xml/xml_text.h"
 
 #include <algorithm>
+#include <cctype>
 #include <new>
 #include <pugixml.hpp>
 #include <string>
@@ -40,21 +41,20 @@ XmlNode xml_from_pugi_node(pugi::xml_node element) {
 }
 
 /// A reader takes everything beyond ASCII for a part of the name.
-bool breaks_out_of_name(char16_t unit) noexcept {
-    constexpr std::u16string_view kDelimiters = u"<>&\"'=/\x7F";
-    return unit <= u' ' || kDelimiters.find(unit) != kDelimiters.npos;
+bool belongs_to_name(char16_t unit) noexcept {
+    return unit > 0x7F || std::isalnum(unit) || std::u16string_view(u"_:-.").find(unit) != std::u16string_view::npos;
 }
 
-/// Behind "<", a leading "!" or "?" would open a comment, a CDATA section or an instruction that hides what follows.
-bool reads_as_markup(std::u16string_view name) noexcept {
-    return name.starts_with(u'!') || name.starts_with(u'?') || std::ranges::any_of(name, breaks_out_of_name);
+/// Nobody could read the text with any other name, or would even take a part of that for markup.
+bool reads_as_name(std::u16string_view name) noexcept {
+    return std::ranges::all_of(name, belongs_to_name) && name.find_first_of(u"0123456789-.") != 0;
 }
 
 /// The name in UTF-8, valid while the text lives.
 char const* printable_name(plain_string const& name, xml_names names) {
     std::u16string_view const units = name->u16();
     std::u16string_view const written = units.substr(0, units.find(u'\0'));
-    if (names == xml_names::checked && reads_as_markup(written))
+    if (names == xml_names::checked && !reads_as_name(written))
         throw Error("Invalid XML name: '{}'."_string.arg(quoted(name.handle())));
     return name->u8_data_null_terminated();
 }

@@ -8,7 +8,7 @@
 
 namespace quor::internal {
 
-/// Whether a name that would be read back as markup is refused. Only a text that nobody reads may do without.
+/// Whether a name that nobody could read back is refused. Only a text that nobody reads may do without.
 enum class xml_names : bool { unchecked, checked };
 
 /// A faulty text gives an Error with pugixml's description. Throws for too deep a nesting.
