@@ -19,12 +19,14 @@
 
     function toText() { return String(native.toPrimitive(this, 'string')); }
 
+    function toNumeral(radix) { return radix === undefined ? toText.call(this) : Number(this).toString(radix); }
+
     function toPrimitive(hint) { return native.toPrimitive(this, hint); }
 
     /** What an object inherits that passes for a date, a boxed number or the like. */
     function scalar(type) {
         var members = {
-            toString: toText,
+            toString: type === Number ? toNumeral : toText,
             valueOf: function () { return native.toPrimitive(this, 'number'); },
         };
         members[Symbol.toPrimitive] = toPrimitive;

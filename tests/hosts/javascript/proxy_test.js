@@ -239,8 +239,8 @@ var tests = {
         check([kestrimor.Value('Ada').toUpperCase(), quor.Decimal('1.25').toFixed(1), quor.Decimal('1.25') + 1],
               ['ADA', '1.3', 2.25]);
         check({owner: kestrimor.Value('Ada'), print: quor.print}, {owner: 'Ada'});
-        check([kestrimor.Value(5).length, kestrimor.Value('Ada').length, kestrimor.Value(5).toString()],
-              [undefined, 3, '5']);
+        check([kestrimor.Value(5).length, kestrimor.Value('Ada').length], [undefined, 3]);
+        check([kestrimor.Value(255).toString(), kestrimor.Value(255).toString(16)], ['255', 'ff']);
         failureOf(function () { day.setHours(1); });
         failureOf(function () { Date.prototype.getTime.call(newMap({})); });
     },
