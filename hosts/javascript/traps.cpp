@@ -162,6 +162,13 @@ bool has_member(Any const& self, std::string_view name) {
            (is_length(self, name) && script::has_member(self, "__len__"));
 }
 
+/// What a key-value store has under this name. It does not tell which keys it has, and gives NULL for any other.
+std::optional<Any> stored_value(Any const& self, Name const& name) {
+    if (!::quor::kestrimor::KeyValue::cast(self)) return std::nullopt;
+    Any const value = script::item_of(self, name.index ? Any(*name.index) : Any(name.text));
+    return plain_value_of(value).is(object_kind::none) ? std::nullopt : std::optional(value);
+}
+
 /// An XML element has the methods of an array for its children, though it passes for no array.
 PlainValue inherited_by(Any const& self) {
     Any const value = evaluated(self);
@@ -214,11 +221,7 @@ PlainValue get(Any const& self, Arguments arguments) {
     if (auto const found = member(name.text == "length" ? data : self, name.view)) return to_plain(*found);
     // The exception that holds an Error has it there, and a script may have caught either.
     if (name.text == "error" && Error::cast(self)) return to_plain(self);
-    // A store does not tell which keys it has, and gives NULL for any other.
-    if (::quor::kestrimor::KeyValue::cast(self)) {
-        Any const value = script::item_of(self, name.index ? Any(*name.index) : Any(name.text));
-        if (!plain_value_of(value).is(object_kind::none)) return to_plain(value);
-    }
+    if (auto const value = stored_value(self, name)) return to_plain(*value);
     return inherited_by(self);
 }
 
@@ -247,7 +250,8 @@ PlainValue set(Any const& self, Arguments arguments) {
 PlainValue has(Any const& self, Arguments arguments) {
     Name const name(arguments[0]);
     Any const data = data_of(self);
-    if (own_key(data, name) || has_member(name.text == "length" ? data : self, name.view)) return {true};
+    if (own_key(data, name) || has_member(name.text == "length" ? data : self, name.view) || stored_value(self, name))
+        return {true};
     return inherited_by(self);
 }
 
@@ -257,6 +261,7 @@ PlainValue remove(Any const& self, Arguments arguments) {
     auto const key = own_key(data_of(object), name);
     bool const is_map = static_cast<bool>(I_Map_Generic::cast(object));
     if (lends_copy(object)) throw Error(script::kChangeOfCopy);
+    if (stored_value(object, name)) throw Error("A key of a store is removed by its method delete.");
     if (!key) return {is_map || !has_member(object, name.view)};
     if (is_map) {
         if (object.get()->is_frozen() && !JsonObject::cast(object)) return {false};
@@ -307,7 +312,8 @@ PlainValue inherit_tag(Any const& self, Arguments) {
 }
 
 PlainValue has_own(Any const& self, Arguments arguments) {
-    return {own_key(data_of(self), Name(arguments[0])).has_value()};
+    Name const name(arguments[0]);
+    return {own_key(data_of(self), name) || stored_value(self, name)};
 }
 
 }  // namespace kestrimor::javascript

@@ -268,8 +268,9 @@ var tests = {
         db.create();
         var settings = db.createKeyValue('settings');
         settings.insert('owner', 'Ada');
-        check([settings.owner, settings.missing, settings.hasOwnProperty('owner'), Object.keys(settings)],
-              ['Ada', undefined, false, []]);
+        check([settings.owner, settings.missing, Object.keys(settings)], ['Ada', undefined, []]);
+        check(['owner' in settings, settings.hasOwnProperty('owner'), 'missing' in settings], [true, true, false]);
+        failureOf(function () { delete settings.owner; });
         settings.upsert('ann', {visits: 1, tags: ['a']});
         check([settings.get('ann').visits, settings.get('ann').missing], [1, undefined]);
         check([Object.assign({}, settings.get('ann')), 'tags' in settings.get('ann')], [{visits: 1, tags: ['a']}, true]);
