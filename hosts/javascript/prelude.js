@@ -19,7 +19,9 @@
 
     function toText() { return String(native.toPrimitive(this, 'string')); }
 
-    function toNumeral(radix) { return radix === undefined ? toText.call(this) : Number(this).toString(radix); }
+    function toNumeral(radix) {
+        return radix === undefined || radix === 10 ? toText.call(this) : Number(this).toString(radix);
+    }
 
     function toPrimitive(hint) { return native.toPrimitive(this, hint); }
 
