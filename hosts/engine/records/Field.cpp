@@ -44,6 +44,12 @@ void Field::Change(Cell const& cell) {
     mValue->Store(ViewOf(cell));
 }
 
+void Field::Assign(I_Field* other) {
+    // A table gives null for the name of a field that it lacks. NULL would then take the place of the datum.
+    if (!other) Fail("no field was given whose value " + Name() + " could take");
+    SetValue(other->get_Value());
+}
+
 String Field::TypeString(char const* locale) const { return TypeCode2String(get_Type(), locale); }
 
 smart_ptr<I_PropertyContainer> Field::get_Properties() const { return nullptr; }

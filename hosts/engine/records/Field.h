@@ -94,7 +94,7 @@ public:
     smart_ptr<I_Value> get_Value() override { return mValue; }
     smart_ptr<I_Value> get_Value(qmx::EValueAccess) override;
     void SetValue(smart_ptr<I_Value const> value) override { Change(CellOf(value.get())); }
-    void Assign(qmx::I_Field* other) override { SetValue(other ? other->get_Value() : nullptr); }
+    void Assign(qmx::I_Field* other) override;
     void AssignDefault() override { Change(Default()); }
     void SetBlank(qmx::EValueAccess) override { AssignDefault(); }
     bool get_IsDirty() const override { return mValue->IsChanged(); }

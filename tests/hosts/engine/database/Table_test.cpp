@@ -137,6 +137,9 @@ TEST(Table, StoresWhatWasMeantOrFails) {
     constexpr Step remove = [](auto const&, auto& people) { people.DeleteRecord(0); };
     constexpr Step removeBySql = [](auto const& db, auto&) { db.Run("DELETE FROM people WHERE id = 2"); };
     constexpr Step seek = [](auto const&, auto& people) { people.put_RecID(7); };
+    constexpr Step assignMissing = [](auto const&, auto& people) {
+        people.Field("name")->Assign(people.Field("nick").get());
+    };
     constexpr Step refusedAddition = [](auto const&, auto& people) {
         Fill(people, "2", "Dee");
         EXPECT_THAT([&] { people.AddRecord(); }, FailsWith("UNIQUE"));
@@ -187,6 +190,7 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  "5,Bob,40;9,Cy,50"},
              Row{"a search while a record is filled", {fill, first, next, add}, "a move has taken back", before},
              Row{"a search that finds nothing", {fill, seek, add}, "a move has taken back", before},
+             Row{"a copy of a field that is missing", {first, assignMissing}, "no field was given", before},
              Row{"a copy with a change", {fill, first, rename, add}, nullptr, "2,Ann,30;5,Bob,40;9,Cy,50;10,Zed,30"},
          }) {
         TestDatabase const db(kPeople);
