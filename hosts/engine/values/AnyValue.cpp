@@ -24,6 +24,14 @@ constexpr std::array kCategories{VALUE_CATEGORY::Undefined, VALUE_CATEGORY::Inte
 constexpr unsigned kSmallestBuffer = 64;
 constexpr unsigned kLargestKeptBuffer = 4096;
 
+/// Adds the terminator that the foundation's classes leave out after NULL and bytes. What the buffer held before, such
+/// as the text of another field, would otherwise pass for this one's.
+template <class Unit>
+Unit* Ended(Unit* buffer, int maxChars, Unit* end) {
+    if (buffer && end - buffer < maxChars) *end = 0;
+    return end;
+}
+
 }  // namespace
 
 // A record's datum
@@ -246,6 +254,14 @@ T AnyValue::LoadNumber() const {
 String AnyValue::get_String(int limit) const {
     auto const* text = std::get_if<TextBuffer>(&mDatum);
     return text ? text->ToString(limit) : Plain()->get_String(limit);
+}
+
+char* AnyValue::get_String(char* buffer, int maxChars) const {
+    return Ended(buffer, maxChars, Plain()->get_String(buffer, maxChars));
+}
+
+UChar* AnyValue::get_String(UChar* buffer, int maxChars) const {
+    return Ended(buffer, maxChars, Plain()->get_String(buffer, maxChars));
 }
 
 smart_ptr<I_Value> AnyValue::Plain() const {

@@ -85,10 +85,8 @@ public:
     // Text forms
 
     String get_String(int limit = -1) const override;
-    char* get_String(char* buffer, int maxChars) const override { return Plain()->get_String(buffer, maxChars); }
-    qmx::UChar* get_String(qmx::UChar* buffer, int maxChars) const override {
-        return Plain()->get_String(buffer, maxChars);
-    }
+    char* get_String(char* buffer, int maxChars) const override;
+    qmx::UChar* get_String(qmx::UChar* buffer, int maxChars) const override;
     void put_String(String const& text) override { StoreText(text.view()); }
     void put_String(qmx::UChar const* begin, qmx::UChar const* end = nullptr) override;
     void put_String(char const* begin, char const* end = nullptr) override;

@@ -51,5 +51,21 @@ TEST(FieldValue, RefusesWhatSqlCannotHoldAndKeepsItsDatum) {
     EXPECT_TRUE(value->get_IsNull());
 }
 
+TEST(FieldValue, LeavesNoTextOfAnotherFieldInABuffer) {
+    TestDatabase const db("CREATE TABLE t (a TEXT, b INTEGER, c BLOB); INSERT INTO t VALUES ('Bob', NULL, X'78')");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    char text[10];
+    UChar wide[10];
+    std::string shown;
+    for (auto const& field : *table->get_Fields()) {
+        field->get_Value()->get_String(text, 10);
+        shown += text + std::string(";");
+        field->get_Value()->get_String(wide, 10);
+        EXPECT_EQ(field->IsNull(), wide[0] == 0);
+    }
+    EXPECT_EQ(shown, "Bob;;x;");
+}
+
 }  // namespace
 }  // namespace qmx::test
