@@ -28,7 +28,7 @@ constexpr unsigned kLargestKeptBuffer = 4096;
 /// as the text of another field, would otherwise pass for this one's.
 template <class Unit>
 Unit* Ended(Unit* buffer, int maxChars, Unit* end) {
-    if (buffer && end - buffer < maxChars) *end = 0;
+    if (end && end - buffer < maxChars) *end = 0;
     return end;
 }
 

@@ -52,19 +52,24 @@ TEST(FieldValue, RefusesWhatSqlCannotHoldAndKeepsItsDatum) {
 }
 
 TEST(FieldValue, LeavesNoTextOfAnotherFieldInABuffer) {
-    TestDatabase const db("CREATE TABLE t (a TEXT, b INTEGER, c BLOB); INSERT INTO t VALUES ('Bob', NULL, X'78')");
+    TestDatabase const db(
+        "CREATE TABLE t (a TEXT, b INTEGER, c BLOB, d REAL);"
+        "INSERT INTO t VALUES ('Bob', NULL, X'78', 2.5)");
     auto const table = db->table("t");
     table->FirstRecord();
-    char text[10];
-    UChar wide[10];
+    char text[11];
+    UChar wide[11];
     std::string shown;
     for (auto const& field : *table->get_Fields()) {
         field->get_Value()->get_String(text, 10);
         shown += text + std::string(";");
         field->get_Value()->get_String(wide, 10);
         EXPECT_EQ(field->IsNull(), wide[0] == 0);
+        char beyond = '?';
+        field->get_Value()->get_String(&beyond, 0);
+        EXPECT_EQ(beyond, '?');
     }
-    EXPECT_EQ(shown, "Bob;;x;");
+    EXPECT_EQ(shown, "Bob;;x;       2.5;");
 }
 
 }  // namespace
