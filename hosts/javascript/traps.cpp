@@ -164,9 +164,17 @@ bool has_member(Any const& self, std::string_view name) {
 
 /// What a key-value store has under this name. It does not tell which keys it has, and gives NULL for any other.
 std::optional<Any> stored_value(Any const& self, Name const& name) {
-    if (!::quor::kestrimor::KeyValue::cast(self)) return std::nullopt;
-    Any const value = script::item_of(self, name.index ? Any(*name.index) : Any(name.text));
-    return plain_value_of(value).is(object_kind::none) ? std::nullopt : std::optional(value);
+    auto const store = ::quor::kestrimor::KeyValue::cast(self);
+    if (!store) return std::nullopt;
+    auto const value_at = [&](Any const& key) {
+        Any const value = script::item_of(self, key);
+        return plain_value_of(value).is(object_kind::none) ? std::nullopt : std::optional(value);
+    };
+    auto const value = value_at(name.index ? Any(*name.index) : Any(name.text));
+    if (value || !name.index) return value;
+    // Only a store without a key structure tells "7" from 7. Others may refuse the text.
+    auto const structure = store.pointer()->get_KeyStructure();
+    return structure && !structure->IsEmpty() ? std::nullopt : value_at(name.text);
 }
 
 /// An XML element has the methods of an array for its children, though it passes for no array.

@@ -271,6 +271,10 @@ var tests = {
         check([settings.owner, settings.missing, Object.keys(settings)], ['Ada', undefined, []]);
         check(['owner' in settings, settings.hasOwnProperty('owner'), 'missing' in settings], [true, true, false]);
         failureOf(function () { delete settings.owner; });
+        settings.insert('1001', 'Bob');
+        settings.insert(7, 'Cy');
+        check(['1001' in settings, settings['1001'], '7' in settings, settings[7], '8' in settings],
+              [true, 'Bob', true, 'Cy', false]);
         settings.upsert('ann', {visits: 1, tags: ['a']});
         check([settings.get('ann').visits, settings.get('ann').missing], [1, undefined]);
         check([Object.assign({}, settings.get('ann')), 'tags' in settings.get('ann')], [{visits: 1, tags: ['a']}, true]);
