@@ -1,5 +1,6 @@
 #include "quor/builtins/objects/freezing.h"
 #include "quor/core/inspection/compare_objects.h"
+#include "quor/core/inspection/display.h"
 #include "quor/documents/xml/XmlDocument.h"
 #include "quor/documents/xml/xml_text.h"
 #include "tests/support/runtime.h"
@@ -82,6 +83,7 @@ TEST(XmlText, RefusesANameThatNobodyCouldRead) {
         owner.appendAttribute(name);
         EXPECT_EQ(xml_of(parent), refusal);
         EXPECT_EQ(xml_of(owner), refusal);
+        EXPECT_EQ(display(parent), "<XmlNode <parent><" + name + "/></parent>>");
         EXPECT_EQ(compare_objects_value(XmlNode(name), XmlNode(name)), 0) << name;
     }
     for (std::string const text : {"<ns:é-1.x/>", "<a\u0085b c\u00A0=\"\"/>", "<a\u2028/>"})

@@ -8,7 +8,7 @@
 
 namespace quor::internal {
 
-/// Whether a name that nobody could read back is refused. Only a text that nobody reads may do without.
+/// Whether a name that nobody could read back is refused. Only a text that no program reads may do without.
 enum class xml_names : bool { unchecked, checked };
 
 /// A faulty text gives an Error with pugixml's description. Throws for too deep a nesting.
@@ -22,9 +22,9 @@ String xml_print(XmlNode const& node, xml_names names, size_t max_elements = INT
 /// unordered. It prints nothing.
 std::partial_ordering compare_xml_openings(XmlNode const& a, XmlNode const& b);
 
-/// As far as an Error's message quotes it: each element takes some of the `limit` code units.
+/// As far as a display or an Error's message quotes it: each element takes some of the `limit` code units.
 inline String print_xml_beginning(Any const& self, size_t limit) {
-    return xml_print(XmlNode::cast(self), xml_names::checked, limit);
+    return xml_print(XmlNode::cast(self), xml_names::unchecked, limit);
 }
 
 }  // namespace quor::internal
