@@ -30,8 +30,9 @@ struct PastEdits {
     bool haveFailed = false;
     /// The transaction in which the table has last stored or deleted what the fields show.
     std::uint64_t storedIn = 0;
-    /// That in which it has added the record. When it is rolled back, the number may be that of another one.
-    std::uint64_t addedIn = 0;
+    /// That in which it has added or renumbered the record. When it is rolled back, the number may be that of another
+    /// one.
+    std::uint64_t numberedIn = 0;
     /// Whether nothing was stored since. Then each datum keeps what it was set to.
     bool wereAdded = false;
     /// Whether the record's number was set, and not made by SQLite.

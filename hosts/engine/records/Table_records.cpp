@@ -67,8 +67,8 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     constexpr char const* kReason = "a rollback";
     if (!hadChanges) return TakeBackEdits(kReason);
     bool const hadOwnChanges = mPastEdits.storedIn == transaction;
-    // One that the table has added is gone with the whole transaction, and another one may have its number.
-    bool const isRemoved = mPastEdits.addedIn == transaction && mDatabase.Transaction() != transaction;
+    // The number that the table has given it is gone with the whole transaction, and may be that of another one.
+    bool const isRemoved = mPastEdits.numberedIn == transaction && mDatabase.Transaction() != transaction;
     std::optional<std::int64_t> const current = CurrentRowid();
     std::optional<Found> found;
     bool isSame = false;
@@ -167,7 +167,7 @@ void Table::SetBlank(EValueAccess) {
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
     ShowPrepared(true);
-    mPastEdits = {.addedIn = mPastEdits.addedIn};
+    mPastEdits = {.numberedIn = mPastEdits.numberedIn};
 }
 
 void Table::CheckHasRowid(std::int64_t rowid) const {
@@ -195,7 +195,7 @@ void Table::ChangeAndRead(Change const& change, Showing how) {
     Modify(std::ref(work));
     if (hasEdits) {
         mPastEdits = {
-            .storedIn = mPastEdits.storedIn, .addedIn = mPastEdits.addedIn, .hadNumber = mPastEdits.hadNumber};
+            .storedIn = mPastEdits.storedIn, .numberedIn = mPastEdits.numberedIn, .hadNumber = mPastEdits.hadNumber};
     }
     mPastEdits.wereAdded = how == Showing::kAdded;
     if (ShowCurrent(found, how)) return;
@@ -234,7 +234,7 @@ unsigned Table::AddRecord() {
         rowid = InsertBuffer(connection, hadNumber);
         if (!HasRecID(rowid) && HasRowid(kNoRecID))
             Fail(Name() + " has a record " + std::to_string(kNoRecID) + ", which stands for numbers above that");
-        mPastEdits.storedIn = mPastEdits.addedIn = mDatabase.Transaction();
+        mPastEdits.storedIn = mPastEdits.numberedIn = mDatabase.Transaction();
         return rowid;
     };
     CheckHasAllEdits(mPastEdits.areMissingInNewRecord);
@@ -313,8 +313,11 @@ void Table::UpdateRecord(unsigned recId) {
         changes.values.emplace_back(rowid);
         ChangeRecord(connection, UpdateOneCommand(changes), changes.values);
         mPastEdits.storedIn = mDatabase.Transaction();
-        mPastEdits.hadNumber |= isCurrent && changes.identity;
-        return isCurrent ? RowidAfter(changes) : current;
+        if (!isCurrent) return current;
+        mPastEdits.hadNumber |= changes.identity.has_value();
+        std::optional<std::int64_t> const after = RowidAfter(changes);
+        if (after != rowid) mPastEdits.numberedIn = mDatabase.Transaction();
+        return after;
     };
     Lock const lock = mDatabase.Locked();
     mPastEdits.haveFailed = IsEdited();

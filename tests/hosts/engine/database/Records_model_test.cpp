@@ -216,7 +216,7 @@ private:
     void MoveTo(std::optional<long long> rowid) {
         mIsMissingInNewRecord |= IsEdited() || IsTakenBack() || (mHoldsNewRecord && mWasAdded);
         mIsMissingInUpdate = mHasFailed = mWasAdded = mHadNumber = false;
-        mStoredIn = mAddedIn = 0;
+        mStoredIn = mNumberedIn = 0;
         Show(rowid);
     }
 
@@ -248,7 +248,7 @@ private:
         if (!hadChanges) return TakeBackEdits();
         bool const hadOwnChanges = mStoredIn == mTransaction;
         mWasAdded &= hadOwnChanges;
-        bool const isRemoved = mAddedIn == mTransaction && isWhole;
+        bool const isRemoved = mNumberedIn == mTransaction && isWhole;
         bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
         if (mCurrent && mHoldsNewRecord) {
             mIsMissingInUpdate |= hadOwnChanges && !(Find(*mCurrent) && IsShown(*mCurrent));
@@ -396,7 +396,7 @@ private:
         if (!isAdded) return "addRecord";
         NoteStored();
         mWasAdded = true;
-        mAddedIn = mStoredIn;
+        mNumberedIn = mStoredIn;
         for (Column& column : mColumns) column.added = column.shown;
         Show(rowid);
         return "addRecord";
@@ -471,6 +471,7 @@ private:
         for (Column& column : mColumns) column.isDirty = false;
         if (!mCurrent) return command;
         std::optional<long long> const rowid = Find(*mCurrent) ? mCurrent : moved;
+        if (isCurrent && rowid != mCurrent) mNumberedIn = mTransaction;
         rowid ? Show(rowid) : Leave();
         return command;
     }
@@ -561,8 +562,8 @@ private:
     bool mHadNumber = false;
     /// The transaction that has stored or deleted what the fields show.
     int mStoredIn = 0;
-    /// The transaction that has added the record.
-    int mAddedIn = 0;
+    /// The transaction that has given the record its number.
+    int mNumberedIn = 0;
     int mTransaction = 1;
     bool mIsInTransaction = false;
     bool mHasChangedSchema = false;

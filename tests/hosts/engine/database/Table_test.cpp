@@ -233,6 +233,17 @@ TEST(Table, StaysOnTheRecordThatItHasAddedWhenALaterStepIsUndone) {
     EXPECT_EQ(table->get_RecID(), 1u);
 }
 
+TEST(Table, StandsOnNoOtherRecordOnceItsNewNumberIsRolledBack) {
+    TestDatabase const db("CREATE TABLE t (place INTEGER PRIMARY KEY, song); INSERT INTO t VALUES (1, 'a'), (2, 'b')");
+    auto const table = db->table("t");
+    table->LastRecord();
+    db.Run("BEGIN; UPDATE t SET place = 3 WHERE place = 1");
+    table->Field("place")->SetValue(ValueOf(kTypeLong, "1"));
+    table->UpdateRecord(0);
+    db.Run("ROLLBACK");
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+}
+
 TEST(Table, NeverTakesWhatATriggerStoresForItsOwnRecord) {
     TestDatabase const db(R"(
         CREATE TABLE t (id INTEGER PRIMARY KEY, state); INSERT INTO t VALUES (1, 'a'), (2, 'b');
