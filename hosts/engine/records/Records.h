@@ -35,6 +35,8 @@ struct PastEdits {
     std::uint64_t numberedIn = 0;
     /// Whether nothing was stored since. Then each datum keeps what it was set to.
     bool wereAdded = false;
+    /// Whether fields were set for the record that was added, and not just copied from another one.
+    bool wereSet = false;
     /// Whether the record's number was set, and not made by SQLite.
     bool hadNumber = false;
 };
@@ -151,8 +153,8 @@ protected:
     /// The same for a move. An update of the record that it finds needs no edits of another one.
     void LeaveEdits(bool isNewRecord) noexcept {
         // After a rollback, an added record may be a new one again.
-        bool const wasAdded = mHoldsNewRecord && mPastEdits.wereAdded;
-        bool const isLacking = ShowPrepared(isNewRecord) || wasAdded;
+        bool const wasSet = mHoldsNewRecord && mPastEdits.wereSet;
+        bool const isLacking = ShowPrepared(isNewRecord) || wasSet;
         mPastEdits = {.lostBy = isLacking ? "a move" : mPastEdits.lostBy,
                       .areMissingInNewRecord = isLacking || mPastEdits.areMissingInNewRecord};
     }

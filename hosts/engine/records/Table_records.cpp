@@ -194,8 +194,10 @@ void Table::ChangeAndRead(Change const& change, Showing how) {
     bool const hasEdits = how == Showing::kAdded || IsEdited();
     Modify(std::ref(work));
     if (hasEdits) {
-        mPastEdits = {
-            .storedIn = mPastEdits.storedIn, .numberedIn = mPastEdits.numberedIn, .hadNumber = mPastEdits.hadNumber};
+        mPastEdits = {.storedIn = mPastEdits.storedIn,
+                      .numberedIn = mPastEdits.numberedIn,
+                      .wereSet = mPastEdits.wereSet,
+                      .hadNumber = mPastEdits.hadNumber};
     }
     mPastEdits.wereAdded = how == Showing::kAdded;
     if (ShowCurrent(found, how)) return;
@@ -238,6 +240,7 @@ unsigned Table::AddRecord() {
         return rowid;
     };
     CheckHasAllEdits(mPastEdits.areMissingInNewRecord);
+    mPastEdits.wereSet = IsEdited() || (HoldsNewRecord() && mPastEdits.wereSet);
     // If the addition fails, no rollback may take the new record for edits of the current one.
     HoldNewRecord();
     mPastEdits.haveFailed = IsEdited();
@@ -384,7 +387,7 @@ void Table::Delete(std::function<bool(Connection&)> const& remove) {
     mPastEdits.hadNumber = false;
     LeaveRecord(current, "a deletion");
     mPastEdits.storedIn = transaction;
-    mPastEdits.wereAdded = false;
+    mPastEdits.wereAdded = mPastEdits.wereSet = false;
 }
 
 void Table::Truncate() { DeleteAllRecords(nullptr); }

@@ -214,8 +214,8 @@ private:
     }
 
     void MoveTo(std::optional<long long> rowid) {
-        mIsMissingInNewRecord |= IsEdited() || IsTakenBack() || (mHoldsNewRecord && mWasAdded);
-        mIsMissingInUpdate = mHasFailed = mWasAdded = mHadNumber = false;
+        mIsMissingInNewRecord |= IsEdited() || IsTakenBack() || (mHoldsNewRecord && mWasSet);
+        mIsMissingInUpdate = mHasFailed = mWasAdded = mWasSet = mHadNumber = false;
         mStoredIn = mNumberedIn = 0;
         Show(rowid);
     }
@@ -360,7 +360,7 @@ private:
         mTable->SetBlank(kAccess_ForAdd);
         ForgetFormerColumns();
         mHoldsNewRecord = true;
-        mIsMissingInUpdate = mIsMissingInNewRecord = mHasFailed = mWasAdded = mHadNumber = false;
+        mIsMissingInUpdate = mIsMissingInNewRecord = mHasFailed = mWasAdded = mWasSet = mHadNumber = false;
         mStoredIn = 0;
         for (Column& column : mColumns) {
             column.shown = DefaultOf(*column.field);
@@ -390,6 +390,7 @@ private:
         long long const rowid = std::stoll(mTwin.Rows("SELECT last_insert_rowid()"));
         constexpr long long kNoRecID = 0xFFFFFFFF;
         Expect(isAdded, [&] { EXPECT_EQ(mTable->AddRecord(), rowid > 0 && rowid < kNoRecID ? rowid : kNoRecID); });
+        mWasSet = IsEdited() || (mHoldsNewRecord && mWasSet);
         mHoldsNewRecord = true;
         mHasFailed = IsEdited();
         mHadNumber = !values.starts_with("NULL");
@@ -487,7 +488,7 @@ private:
         if (isDone && mCurrent && (!Find(*mCurrent) || (target.isCurrent && !isKept()))) {
             mHadNumber = false;
             Leave();
-            mWasAdded = false;
+            mWasAdded = mWasSet = false;
             mStoredIn = mIsInTransaction ? mTransaction : 0;
         }
         return command;
@@ -558,6 +559,8 @@ private:
     bool mHasFailed = false;
     /// Whether the record was added, and nothing was stored since.
     bool mWasAdded = false;
+    /// Whether fields were set for the record that was added.
+    bool mWasSet = false;
     /// Whether the record's number was set.
     bool mHadNumber = false;
     /// The transaction that has stored or deleted what the fields show.

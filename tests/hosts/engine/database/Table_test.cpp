@@ -131,6 +131,7 @@ TEST(Table, StoresWhatWasMeantOrFails) {
     constexpr Step next = [](auto const&, auto& people) { people.NextRecord(); };
     constexpr Step rename = [](auto const&, auto& people) { Set(people, "name", "Zed"); };
     constexpr Step age = [](auto const&, auto& people) { Set(people, "age", "1"); };
+    constexpr Step takeTwo = [](auto const&, auto& people) { Set(people, "id", "2"); };
     constexpr Step update = [](auto const&, auto& people) { people.UpdateRecord(0); };
     constexpr Step updateFive = [](auto const&, auto& people) { people.UpdateRecord(5); };
     constexpr Step updateAll = [](auto const&, auto& people) { people.UpdateAllRecords(nullptr); };
@@ -182,6 +183,10 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  {last, begin, remove, fillNine, add, rollback, remove},
                  "no current record",
                  before},
+             Row{"a record that was given the number of another",
+                 {last, begin, removeBySql, takeTwo, update, rollback, remove},
+                 "no current record",
+                 before},
              Row{"nothing else at the end of a walk", {last, rename, next, update}, "a move has taken", before},
              Row{"edits of a deleted record", {first, rename, remove, age, updateAll}, nullptr, "5,Bob,1;9,Cy,1"},
              Row{"edits of a vanished record",
@@ -189,6 +194,14 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  "which is gone",
                  "5,Bob,40;9,Cy,50"},
              Row{"a search while a record is filled", {fill, first, next, add}, "a move has taken back", before},
+             Row{"a search for an addition that was undone",
+                 {fill, begin, add, age, update, rollback, first, add},
+                 "a move has taken back",
+                 before},
+             Row{"a retried copy",
+                 {begin, first, add, rollback, first, add},
+                 nullptr,
+                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
              Row{"a search that finds nothing", {fill, seek, add}, "a move has taken back", before},
              Row{"a copy of a field that is missing", {first, assignMissing}, "no field was given", before},
              Row{"a copy with a change", {fill, first, rename, add}, nullptr, "2,Ann,30;5,Bob,40;9,Cy,50;10,Zed,30"},
@@ -231,17 +244,6 @@ TEST(Table, StaysOnTheRecordThatItHasAddedWhenALaterStepIsUndone) {
     table->put_RecID(1);
     db.Run("ROLLBACK TO s");
     EXPECT_EQ(table->get_RecID(), 1u);
-}
-
-TEST(Table, StandsOnNoOtherRecordOnceItsNewNumberIsRolledBack) {
-    TestDatabase const db("CREATE TABLE t (place INTEGER PRIMARY KEY, song); INSERT INTO t VALUES (1, 'a'), (2, 'b')");
-    auto const table = db->table("t");
-    table->LastRecord();
-    db.Run("BEGIN; UPDATE t SET place = 3 WHERE place = 1");
-    table->Field("place")->SetValue(ValueOf(kTypeLong, "1"));
-    table->UpdateRecord(0);
-    db.Run("ROLLBACK");
-    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
 }
 
 TEST(Table, NeverTakesWhatATriggerStoresForItsOwnRecord) {
