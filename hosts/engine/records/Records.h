@@ -155,8 +155,10 @@ protected:
         // After a rollback, an added record may be a new one again.
         bool const wasSet = mHoldsNewRecord && mPastEdits.wereSet;
         bool const isLacking = ShowPrepared(isNewRecord) || wasSet;
+        // What a rollback has taken out of a stored record was not meant for a copy of the one that is read now.
+        bool const wasLacking = mPastEdits.areMissingInNewRecord && (isNewRecord || !mPastEdits.areMissingInUpdate);
         mPastEdits = {.lostBy = isLacking ? "a move" : mPastEdits.lostBy,
-                      .areMissingInNewRecord = isLacking || mPastEdits.areMissingInNewRecord};
+                      .areMissingInNewRecord = isLacking || wasLacking};
     }
 
     std::optional<std::int64_t> CurrentRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }

@@ -214,6 +214,7 @@ private:
     }
 
     void MoveTo(std::optional<long long> rowid) {
+        mIsMissingInNewRecord &= !rowid || !mIsMissingInUpdate;
         mIsMissingInNewRecord |= IsEdited() || IsTakenBack() || (mHoldsNewRecord && mWasSet);
         mIsMissingInUpdate = mHasFailed = mWasAdded = mWasSet = mHadNumber = false;
         mStoredIn = mNumberedIn = 0;
