@@ -88,6 +88,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     }
     if (hadOwnChanges || IsEdited()) mPastEdits.lostBy = kReason;
     mPastEdits.wereAdded &= hadOwnChanges;
+    mPastEdits.wereSet &= hadOwnChanges;
     if (current && HoldsNewRecord()) {
         mPastEdits.areMissingInUpdate |= hadOwnChanges && !isUnchanged;
         return StandAt(current, isSame);

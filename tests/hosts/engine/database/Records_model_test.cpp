@@ -249,6 +249,7 @@ private:
         if (!hadChanges) return TakeBackEdits();
         bool const hadOwnChanges = mStoredIn == mTransaction;
         mWasAdded &= hadOwnChanges;
+        mWasSet &= hadOwnChanges;
         bool const isRemoved = mNumberedIn == mTransaction && isWhole;
         bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
         if (mCurrent && mHoldsNewRecord) {

@@ -338,13 +338,17 @@ TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
     std::function<void(TestDatabase const&)> const ways[] = {[](auto const& db) { db->compact(); },
                                                              [](auto const& db) { db.Run("/* all */ vacuum;"); }};
     for (auto const& compact : ways) {
-        TestDatabase const db("CREATE TABLE t (a); INSERT INTO t (rowid, a) VALUES (2, 'x'), (3, 'y')");
+        TestDatabase const db("CREATE TABLE t (a); INSERT INTO t (rowid, a) VALUES (2, 'x')");
         auto const table = db->table("t");
-        table->FirstRecord();
+        table->Field("a")->SetValue(ValueOf(kTypeText, "y"));
+        table->AddRecord();
         db.Run("VACUUM INTO 'file:copy?mode=memory'");
-        EXPECT_EQ(table->get_RecID(), 2u);
+        EXPECT_EQ(table->get_RecID(), 3u);
         compact(db);
         EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
+        table->FirstRecord();
+        table->AddRecord();
+        EXPECT_EQ(db.Rows("SELECT a FROM t"), "x;y;x");
     }
 }
 
