@@ -4,6 +4,7 @@
 
 #include "kestrimor_bindings/database/Location.h"
 #include "kestrimor_bindings/schema/KeyValue.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/ScopedHook.h"
 #include "tests/support/qmx/TempFolder.h"
@@ -179,7 +180,12 @@ TEST(Database, SettingsReachTheEngineAndAreReadBack) {
         EXPECT_TRUE(BadArgument::cast(db.setPropertyValue("schemaVersion", version))) << version;
     EXPECT_TRUE(BadArgument::cast(db.setPropertyValue("location", 5)));
     for (char const* protection : {"isReadOnly", "journaled"})
-        EXPECT_TRUE(BadArgument::cast(db.setPropertyValue(protection, None()))) << protection;
+        for (Any const& missing : {Any(None()), Any(Undefined())}) {
+            db.setPropertyValue(protection, true);
+            EXPECT_TRUE(BadArgument::cast(db.setPropertyValue(protection, missing))) << protection;
+            db.setPropertyValue(protection, false);
+            EXPECT_FALSE(db.setPropertyValue(protection, missing)) << protection;
+        }
     EXPECT_TRUE(Error::cast(db.setPropertyValue("tableCount", 1)));
 }
 

@@ -6,6 +6,7 @@
 #include "quor/builtins/members/accessors.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/Float.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/callable/object_value_callable_constant.h"
 #include "quor/core/class/Property.h"
@@ -72,8 +73,11 @@ property_builder& property_builder::get_set(field_reference const& field, Option
 }
 
 property_builder& property_builder::protects() {
-    setter_ = closure([set = as_handle<I_Callable_Generic>(setter_)](Any const& self, Any const& value) {
-        return set(self, protection_from(value));
+    setter_ = closure([get = as_handle<I_Callable_Generic>(getter_), set = as_handle<I_Callable_Generic>(setter_)](
+                          Any const& self, Any const& value) {
+        bool const is_missing = is_none(value) || is_undefined(value);
+        bool const stays_off = is_missing && !Boolean::from(get(self)).value();
+        return set(self, !stays_off && protection_from(value));
     });
     setter_.object<object_value_callable>().set_signature("self, value: Boolean"_string);
     return *this;

@@ -19,7 +19,8 @@ public:
     property_builder& get_set(field_reference const& field, Option<String> transaction = {});
 
     /// For a truth value that protects something: its setter refuses what is missing, empty or failed, as that counts
-    /// as FALSE and would switch the protection off.
+    /// as FALSE and would switch the protection off. What is missing leaves it off. To be called after the getter and
+    /// the setter are declared.
     property_builder& protects();
 
     /// The getter calls a method of `self`, or gives a constant.
