@@ -25,18 +25,17 @@ struct PastEdits {
     /// What has taken them back last; null for nothing.
     char const* lostBy = nullptr;
     bool areMissingInUpdate = false;
+    /// Alone, it outlasts moves. With the other one, a move to the record that is to be copied is enough.
     bool areMissingInNewRecord = false;
     /// Whether they could not be stored in one record. They are not meant for all then.
     bool haveFailed = false;
-    /// The transaction in which the table has last stored or deleted what the fields show.
+    /// The transaction in which the table has last stored or deleted what its fields showed.
     std::uint64_t storedIn = 0;
     /// That in which it has added or renumbered the record. When it is rolled back, the number may be that of another
     /// one.
     std::uint64_t numberedIn = 0;
     /// Whether nothing was stored since. Then each datum keeps what it was set to.
     bool wereAdded = false;
-    /// Whether fields were set for the record that was added, and not just copied from another one.
-    bool wereSet = false;
     /// Whether the record's number was set, and not made by SQLite.
     bool hadNumber = false;
 };
@@ -150,15 +149,19 @@ protected:
         return hadEdits;
     }
 
-    /// The same for a move. An update of the record that it finds needs no edits of another one.
+    /// The same for a move. An update of the record that it finds needs no edits of another one, and a copy only those
+    /// of a new record that is still to be added: not of one that has failed, or was given up by a rollback.
     void LeaveEdits(bool isNewRecord) noexcept {
-        // After a rollback, an added record may be a new one again.
-        bool const wasSet = mHoldsNewRecord && mPastEdits.wereSet;
-        bool const isLacking = ShowPrepared(isNewRecord) || wasSet;
-        // What a rollback has taken out of a stored record was not meant for a copy of the one that is read now.
-        bool const wasLacking = mPastEdits.areMissingInNewRecord && (isNewRecord || !mPastEdits.areMissingInUpdate);
-        mPastEdits = {.lostBy = isLacking ? "a move" : mPastEdits.lostBy,
-                      .areMissingInNewRecord = isLacking || wasLacking};
+        bool const wasDraft = mHoldsNewRecord && !mPastEdits.haveFailed && !mPastEdits.lostBy;
+        bool const hadEdits = ShowPrepared(isNewRecord);
+        char const* const lostBy = hadEdits ? "a move" : mPastEdits.lostBy;
+        bool const wasLacking = mPastEdits.areMissingInNewRecord && !mPastEdits.areMissingInUpdate;
+        bool const isLacking = wasLacking || (hadEdits && wasDraft);
+        // Where no record was found, there is none to copy.
+        mPastEdits = {.lostBy = lostBy,
+                      .areMissingInUpdate = isNewRecord && !isLacking,
+                      .areMissingInNewRecord = isLacking || (isNewRecord && lostBy),
+                      .storedIn = mPastEdits.storedIn};
     }
 
     std::optional<std::int64_t> CurrentRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }

@@ -51,7 +51,6 @@ public:
     void ForgetPlace() noexcept {
         StandAt(std::nullopt);
         HoldNewRecord();
-        mPastEdits.wereSet = false;
     }
     /// Whether a rollback of this transaction concerns what the fields show.
     bool DependsOn(std::uint64_t transaction) const { return CurrentRowid() || mPastEdits.storedIn == transaction; }

@@ -67,8 +67,9 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     constexpr char const* kReason = "a rollback";
     if (!hadChanges) return TakeBackEdits(kReason);
     bool const hadOwnChanges = mPastEdits.storedIn == transaction;
+    bool const isWhole = mDatabase.Transaction() != transaction;
     // The number that the table has given it is gone with the whole transaction, and may be that of another one.
-    bool const isRemoved = mPastEdits.numberedIn == transaction && mDatabase.Transaction() != transaction;
+    bool const isRemoved = mPastEdits.numberedIn == transaction && isWhole;
     std::optional<std::int64_t> const current = CurrentRowid();
     std::optional<Found> found;
     bool isSame = false;
@@ -88,11 +89,9 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     }
     if (hadOwnChanges || IsEdited()) mPastEdits.lostBy = kReason;
     mPastEdits.wereAdded &= hadOwnChanges;
-    mPastEdits.wereSet &= hadOwnChanges;
-    if (current && HoldsNewRecord()) {
-        mPastEdits.areMissingInUpdate |= hadOwnChanges && !isUnchanged;
-        return StandAt(current, isSame);
-    }
+    // Where the table's own change of the record is gone, so is what was set after it: all is to be set again.
+    bool const isUndone = hadOwnChanges && !isUnchanged;
+    if (current && HoldsNewRecord() && !(isSame && isUndone && isWhole)) return StandAt(current, isSame);
     if (!isSame) {
         if (current && mPastEdits.wereAdded) {
             for (engine::Field const& field : mFields.All()) field.Datum().ShowAdded();
@@ -101,9 +100,9 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     }
     // A rollback to a savepoint may have left all as it is.
     if (current && isUnchanged && !IsEdited()) return StandOn(*found);
-    ShowCurrent(found, Showing::kRolledBack);
-    mPastEdits.areMissingInUpdate |= hadOwnChanges && !isUnchanged;
-    mPastEdits.areMissingInNewRecord |= hadOwnChanges && !isUnchanged;
+    ShowCurrent(found, isUndone ? Showing::kRead : Showing::kRolledBack);
+    mPastEdits.areMissingInUpdate |= isUndone;
+    mPastEdits.areMissingInNewRecord |= isUndone;
     mPastEdits.haveFailed = mPastEdits.wereAdded = false;
 }
 
@@ -168,7 +167,7 @@ void Table::SetBlank(EValueAccess) {
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
     ShowPrepared(true);
-    mPastEdits = {.numberedIn = mPastEdits.numberedIn};
+    mPastEdits = {.storedIn = mPastEdits.storedIn, .numberedIn = mPastEdits.numberedIn};
 }
 
 void Table::CheckHasRowid(std::int64_t rowid) const {
@@ -195,10 +194,8 @@ void Table::ChangeAndRead(Change const& change, Showing how) {
     bool const hasEdits = how == Showing::kAdded || IsEdited();
     Modify(std::ref(work));
     if (hasEdits) {
-        mPastEdits = {.storedIn = mPastEdits.storedIn,
-                      .numberedIn = mPastEdits.numberedIn,
-                      .wereSet = mPastEdits.wereSet,
-                      .hadNumber = mPastEdits.hadNumber};
+        mPastEdits = {
+            .storedIn = mPastEdits.storedIn, .numberedIn = mPastEdits.numberedIn, .hadNumber = mPastEdits.hadNumber};
     }
     mPastEdits.wereAdded = how == Showing::kAdded;
     if (ShowCurrent(found, how)) return;
@@ -240,8 +237,9 @@ unsigned Table::AddRecord() {
         mPastEdits.storedIn = mPastEdits.numberedIn = mDatabase.Transaction();
         return rowid;
     };
-    CheckHasAllEdits(mPastEdits.areMissingInNewRecord);
-    mPastEdits.wereSet = IsEdited() || (HoldsNewRecord() && mPastEdits.wereSet);
+    // Nobody means a copy of the record at which a search has ended without success.
+    bool const hasFoundNothing = !HoldsNewRecord() && (get_Eof() || get_Bof());
+    CheckHasAllEdits(mPastEdits.areMissingInNewRecord || (hasFoundNothing && mPastEdits.lostBy));
     // If the addition fails, no rollback may take the new record for edits of the current one.
     HoldNewRecord();
     mPastEdits.haveFailed = IsEdited();
@@ -388,7 +386,7 @@ void Table::Delete(std::function<bool(Connection&)> const& remove) {
     mPastEdits.hadNumber = false;
     LeaveRecord(current, "a deletion");
     mPastEdits.storedIn = transaction;
-    mPastEdits.wereAdded = mPastEdits.wereSet = false;
+    mPastEdits.wereAdded = false;
 }
 
 void Table::Truncate() { DeleteAllRecords(nullptr); }

@@ -214,10 +214,14 @@ private:
     }
 
     void MoveTo(std::optional<long long> rowid) {
-        mIsMissingInNewRecord &= !rowid || !mIsMissingInUpdate;
-        mIsMissingInNewRecord |= IsEdited() || IsTakenBack() || (mHoldsNewRecord && mWasSet);
-        mIsMissingInUpdate = mHasFailed = mWasAdded = mWasSet = mHadNumber = false;
-        mStoredIn = mNumberedIn = 0;
+        bool const hadEdits = IsEdited() || IsTakenBack();
+        mIsMissingInNewRecord &= !mIsMissingInUpdate;
+        mIsMissingInNewRecord |= hadEdits && mHoldsNewRecord && !mHasFailed && !mHasLostEdits;
+        mHasLostEdits |= hadEdits;
+        mIsMissingInUpdate = !rowid && !mIsMissingInNewRecord;
+        mIsMissingInNewRecord |= !rowid && mHasLostEdits;
+        mHasFailed = mWasAdded = mHadNumber = false;
+        mNumberedIn = 0;
         Show(rowid);
     }
 
@@ -231,6 +235,7 @@ private:
                 column.isTakenBack = true;
             }
         }
+        mHasLostEdits = true;
         mHasFailed = mWasAdded = false;
     }
 
@@ -239,6 +244,7 @@ private:
         mCurrent.reset();
         if (mHoldsNewRecord) return;
         mHoldsNewRecord = true;
+        mHasLostEdits |= IsEdited();
         for (Column& column : mColumns) {
             mHadNumber |= column.isDirty && column.field->get_Identity();
             column.isDirty = false;
@@ -249,11 +255,10 @@ private:
         if (!hadChanges) return TakeBackEdits();
         bool const hadOwnChanges = mStoredIn == mTransaction;
         mWasAdded &= hadOwnChanges;
-        mWasSet &= hadOwnChanges;
+        mHasLostEdits |= hadOwnChanges || IsEdited();
         bool const isRemoved = mNumberedIn == mTransaction && isWhole;
         bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
-        if (mCurrent && mHoldsNewRecord) {
-            mIsMissingInUpdate |= hadOwnChanges && !(Find(*mCurrent) && IsShown(*mCurrent));
+        if (mCurrent && mHoldsNewRecord && !(isThere && isWhole && hadOwnChanges && !IsShown(*mCurrent))) {
             if (!isThere) mCurrent.reset();
         } else if (isThere) {
             bool const isShown = IsShown(*mCurrent);
@@ -264,7 +269,7 @@ private:
             mIsMissingInUpdate |= hadOwnChanges && !isShown;
             mIsMissingInNewRecord |= hadOwnChanges && !isShown;
             mHasFailed = mWasAdded = false;
-            Show(mCurrent, true);
+            Show(mCurrent, !hadOwnChanges || isShown);
         } else if (!mCurrent && hadOwnChanges && !IsEdited() && mPlace && Find(*mPlace) && IsShown(*mPlace)) {
             mHasFailed = mWasAdded = false;
             Show(mPlace, true);
@@ -362,8 +367,7 @@ private:
         mTable->SetBlank(kAccess_ForAdd);
         ForgetFormerColumns();
         mHoldsNewRecord = true;
-        mIsMissingInUpdate = mIsMissingInNewRecord = mHasFailed = mWasAdded = mWasSet = mHadNumber = false;
-        mStoredIn = 0;
+        mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mHasFailed = mWasAdded = mHadNumber = false;
         for (Column& column : mColumns) {
             column.shown = DefaultOf(*column.field);
             column.isDirty = column.isTakenBack = false;
@@ -373,7 +377,8 @@ private:
     }
 
     std::string Add() {
-        if (IsFormerColumnEdited() || IsTakenBack() || (mIsMissingInNewRecord && !IsEdited())) {
+        bool const isMissing = mIsMissingInNewRecord || (mHasLostEdits && !mHoldsNewRecord && (mBof || mEof));
+        if (IsFormerColumnEdited() || IsTakenBack() || (isMissing && !IsEdited())) {
             Expect(false, [&] { mTable->AddRecord(); });
             return "addRecord without the edits";
         }
@@ -392,7 +397,6 @@ private:
         long long const rowid = std::stoll(mTwin.Rows("SELECT last_insert_rowid()"));
         constexpr long long kNoRecID = 0xFFFFFFFF;
         Expect(isAdded, [&] { EXPECT_EQ(mTable->AddRecord(), rowid > 0 && rowid < kNoRecID ? rowid : kNoRecID); });
-        mWasSet = IsEdited() || (mHoldsNewRecord && mWasSet);
         mHoldsNewRecord = true;
         mHasFailed = IsEdited();
         mHadNumber = !values.starts_with("NULL");
@@ -407,7 +411,7 @@ private:
 
     void NoteStored() {
         mStoredIn = mIsInTransaction ? mTransaction : 0;
-        mIsMissingInUpdate = mIsMissingInNewRecord = mHasFailed = mWasAdded = false;
+        mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mHasFailed = mWasAdded = false;
     }
 
     /// One record, the current one for 0, or a selection.
@@ -490,7 +494,7 @@ private:
         if (isDone && mCurrent && (!Find(*mCurrent) || (target.isCurrent && !isKept()))) {
             mHadNumber = false;
             Leave();
-            mWasAdded = mWasSet = false;
+            mWasAdded = false;
             mStoredIn = mIsInTransaction ? mTransaction : 0;
         }
         return command;
@@ -561,8 +565,8 @@ private:
     bool mHasFailed = false;
     /// Whether the record was added, and nothing was stored since.
     bool mWasAdded = false;
-    /// Whether fields were set for the record that was added.
-    bool mWasSet = false;
+    /// Whether edits were lost since the last ones were stored.
+    bool mHasLostEdits = false;
     /// Whether the record's number was set.
     bool mHadNumber = false;
     /// The transaction that has stored or deleted what the fields show.

@@ -145,6 +145,10 @@ TEST(Table, StoresWhatWasMeantOrFails) {
         Fill(people, "2", "Dee");
         EXPECT_THAT([&] { people.AddRecord(); }, FailsWith("UNIQUE"));
     };
+    constexpr Step refusedCopy = [](auto const&, auto& people) {
+        Set(people, "id", "5");
+        EXPECT_THAT([&] { people.AddRecord(); }, FailsWith("UNIQUE"));
+    };
     constexpr Step undoNothing = [](auto const& db, auto&) {
         db.Run("SAVEPOINT s; DELETE FROM people; ROLLBACK TO s");
     };
@@ -195,8 +199,8 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  "5,Bob,40;9,Cy,50"},
              Row{"a search while a record is filled", {fill, first, next, add}, "a move has taken back", before},
              Row{"a search for an addition that was undone",
-                 {fill, begin, add, age, update, rollback, first, add},
-                 "a move has taken back",
+                 {fill, begin, add, age, update, rollback, last, next, add},
+                 "a rollback has taken back",
                  before},
              Row{"a retried copy",
                  {begin, first, add, rollback, first, add},
@@ -206,6 +210,36 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  {first, age, begin, update, rollback, first, add},
                  nullptr,
                  "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
+             Row{"a copy after edits that were given up",
+                 {first, rename, seek, last, add},
+                 nullptr,
+                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Cy,50"},
+             Row{"a copy after a refused addition",
+                 {refusedAddition, first, add},
+                 nullptr,
+                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
+             Row{"a search after a refused addition", {refusedAddition, last, next, add}, "a move has taken", before},
+             Row{"a search for the new name of a copy", {first, rename, last, next, add}, "a move has taken", before},
+             Row{"a retried copy and addition",
+                 {begin, first, add, fill, rollback, first, add},
+                 nullptr,
+                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
+             Row{"two retried updates",
+                 {first, begin, rename, update, age, rollback, rename, update},
+                 nullptr,
+                 "2,Zed,30;5,Bob,40;9,Cy,50"},
+             Row{"a retried update and a refused copy",
+                 {first, begin, rename, update, refusedCopy, rollback, rename, update},
+                 nullptr,
+                 "2,Zed,30;5,Bob,40;9,Cy,50"},
+             Row{"a retried update and a new record",
+                 {first, begin, rename, update, fill, rollback, rename, update},
+                 nullptr,
+                 "2,Zed,30;5,Bob,40;9,Cy,50"},
+             Row{"a retried update of a record that was read again",
+                 {first, rename, begin, update, first, rollback, update},
+                 "a rollback has taken",
+                 before},
              Row{"a search that finds nothing", {fill, seek, add}, "a move has taken back", before},
              Row{"a copy of a field that is missing", {first, assignMissing}, "no field was given", before},
              Row{"a copy with a change", {fill, first, rename, add}, nullptr, "2,Ann,30;5,Bob,40;9,Cy,50;10,Zed,30"},
