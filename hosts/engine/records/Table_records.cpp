@@ -65,6 +65,7 @@ std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
 
 void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canRead) noexcept {
     constexpr char const* kReason = "a rollback";
+    if (IsEdited()) mPastEdits.lostBy = kReason;
     if (!hadChanges) return TakeBackEdits(kReason);
     bool const hadOwnChanges = mPastEdits.storedIn == transaction;
     bool const isWhole = mDatabase.Transaction() != transaction;
@@ -87,7 +88,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
         found.reset();
         isSame = false;
     }
-    if (hadOwnChanges || IsEdited()) mPastEdits.lostBy = kReason;
+    if (hadOwnChanges) mPastEdits.lostBy = kReason;
     mPastEdits.wereAdded &= hadOwnChanges;
     // Where the table's own change of the record is gone, so is what was set after it: all is to be set again.
     bool const isUndone = hadOwnChanges && !isUnchanged;
@@ -100,7 +101,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     }
     // A rollback to a savepoint may have left all as it is.
     if (current && isUnchanged && !IsEdited()) return StandOn(*found);
-    ShowCurrent(found, isUndone ? Showing::kRead : Showing::kRolledBack);
+    ShowCurrent(found, Showing::kRolledBack);
     mPastEdits.areMissingInUpdate |= isUndone;
     mPastEdits.areMissingInNewRecord |= isUndone;
     mPastEdits.haveFailed = mPastEdits.wereAdded = false;
@@ -305,7 +306,9 @@ void Table::UpdateRecord(unsigned recId) {
         std::optional<std::int64_t> const current = RowidAsRead(connection);
         std::int64_t const rowid = RowidFor(recId, current);
         isCurrent = rowid == CurrentRowid();
-        isCurrent ? CheckHasAllEdits(mPastEdits.areMissingInUpdate) : CheckHasEdits(true);
+        // Once an update was undone, all is set again, and what had been set after it may belong to a new record.
+        bool const isUndone = mPastEdits.areMissingInUpdate && mPastEdits.areMissingInNewRecord;
+        isCurrent && !isUndone ? CheckHasAllEdits(mPastEdits.areMissingInUpdate) : CheckHasEdits(true);
         Changes changes = DirtyFields();
         if (changes.values.empty()) {
             CheckHasRowid(rowid);

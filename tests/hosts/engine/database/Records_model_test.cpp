@@ -252,10 +252,11 @@ private:
     }
 
     void FollowRollback(bool hadChanges, bool isWhole) {
+        mHasLostEdits |= IsEdited();
         if (!hadChanges) return TakeBackEdits();
         bool const hadOwnChanges = mStoredIn == mTransaction;
         mWasAdded &= hadOwnChanges;
-        mHasLostEdits |= hadOwnChanges || IsEdited();
+        mHasLostEdits |= hadOwnChanges;
         bool const isRemoved = mNumberedIn == mTransaction && isWhole;
         bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
         if (mCurrent && mHoldsNewRecord && !(isThere && isWhole && hadOwnChanges && !IsShown(*mCurrent))) {
@@ -269,7 +270,7 @@ private:
             mIsMissingInUpdate |= hadOwnChanges && !isShown;
             mIsMissingInNewRecord |= hadOwnChanges && !isShown;
             mHasFailed = mWasAdded = false;
-            Show(mCurrent, !hadOwnChanges || isShown);
+            Show(mCurrent, true);
         } else if (!mCurrent && hadOwnChanges && !IsEdited() && mPlace && Find(*mPlace) && IsShown(*mPlace)) {
             mHasFailed = mWasAdded = false;
             Show(mPlace, true);
@@ -461,8 +462,9 @@ private:
         bool const isOfGoneRecord = mCurrent && !mHoldsNewRecord && !Find(*mCurrent);
         bool const isCurrent = target.isOne && target.isCurrent;
         bool const isAllowed = assignments.empty() ? isCurrent && !mIsMissingInUpdate : isCurrent || !isOfGoneRecord;
-        bool const hasEdits =
-            isAllowed && !IsFormerColumnEdited() && !(isCurrent && IsTakenBack()) && (target.isOne || !mHasFailed);
+        bool const isUndone = mIsMissingInUpdate && mIsMissingInNewRecord;
+        bool const hasEdits = isAllowed && !IsFormerColumnEdited() && !(isCurrent && !isUndone && IsTakenBack()) &&
+                              (target.isOne || !mHasFailed);
         if (target.isOne) mHasFailed = IsEdited();
         std::optional<unsigned> const count = assignments.empty() || !hasEdits ? 1 : Run(command);
         bool const isDone = hasEdits && target.exists && count && (*count > 0 || !target.isOne);
