@@ -91,7 +91,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     if (hadOwnChanges) mPastEdits.lostBy = kReason;
     mPastEdits.wereAdded &= hadOwnChanges;
     // Where the table's own change of the record is gone, so is what was set after it: all is to be set again.
-    bool const isUndone = hadOwnChanges && !isUnchanged;
+    bool const isUndone = hadOwnChanges && (!isUnchanged || (isWhole && IsEdited()));
     if (current && HoldsNewRecord() && !(isSame && isUndone && isWhole)) return StandAt(current, isSame);
     if (!isSame) {
         if (current && mPastEdits.wereAdded) {

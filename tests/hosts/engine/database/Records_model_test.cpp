@@ -259,16 +259,16 @@ private:
         mHasLostEdits |= hadOwnChanges;
         bool const isRemoved = mNumberedIn == mTransaction && isWhole;
         bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
-        if (mCurrent && mHoldsNewRecord && !(isThere && isWhole && hadOwnChanges && !IsShown(*mCurrent))) {
+        bool const isUndone = isThere && hadOwnChanges && (!IsShown(*mCurrent) || (isWhole && IsEdited()));
+        if (mCurrent && mHoldsNewRecord && !(isUndone && isWhole)) {
             if (!isThere) mCurrent.reset();
         } else if (isThere) {
-            bool const isShown = IsShown(*mCurrent);
-            if (isShown && !IsEdited()) {
+            if (IsShown(*mCurrent) && !IsEdited()) {
                 mEof = mBof = false;
                 return;
             }
-            mIsMissingInUpdate |= hadOwnChanges && !isShown;
-            mIsMissingInNewRecord |= hadOwnChanges && !isShown;
+            mIsMissingInUpdate |= isUndone;
+            mIsMissingInNewRecord |= isUndone;
             mHasFailed = mWasAdded = false;
             Show(mCurrent, true);
         } else if (!mCurrent && hadOwnChanges && !IsEdited() && mPlace && Find(*mPlace) && IsShown(*mPlace)) {

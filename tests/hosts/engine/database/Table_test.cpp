@@ -130,6 +130,7 @@ TEST(Table, StoresWhatWasMeantOrFails) {
     constexpr Step last = [](auto const&, auto& people) { people.LastRecord(); };
     constexpr Step next = [](auto const&, auto& people) { people.NextRecord(); };
     constexpr Step rename = [](auto const&, auto& people) { Set(people, "name", "Zed"); };
+    constexpr Step sameName = [](auto const&, auto& people) { Set(people, "name", "Ann"); };
     constexpr Step age = [](auto const&, auto& people) { Set(people, "age", "1"); };
     constexpr Step takeTwo = [](auto const&, auto& people) { Set(people, "id", "2"); };
     constexpr Step update = [](auto const&, auto& people) { people.UpdateRecord(0); };
@@ -228,6 +229,10 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  {first, begin, rename, update, age, rollback, rename, update},
                  nullptr,
                  "2,Zed,30;5,Bob,40;9,Cy,50"},
+             Row{"two retried updates, of which the first changes nothing",
+                 {first, begin, sameName, update, age, rollback, sameName, update},
+                 nullptr,
+                 before},
              Row{"a retried update and a refused copy",
                  {first, begin, rename, update, refusedCopy, rollback, rename, update},
                  nullptr,
