@@ -91,7 +91,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     if (hadOwnChanges) mPastEdits.lostBy = kReason;
     mPastEdits.wereAdded &= hadOwnChanges;
     // Where the table's own change of the record is gone, so is what was set after it: all is to be set again.
-    bool const isUndone = hadOwnChanges && (!isUnchanged || (isWhole && IsEdited()));
+    bool const isUndone = hadOwnChanges && !isUnchanged;
     if (current && HoldsNewRecord() && !(isSame && isUndone && isWhole)) return StandAt(current, isSame);
     if (!isSame) {
         if (current && mPastEdits.wereAdded) {
@@ -101,7 +101,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     }
     // A rollback to a savepoint may have left all as it is.
     if (current && isUnchanged && !IsEdited()) return StandOn(*found);
-    ShowCurrent(found, Showing::kRolledBack);
+    ShowCurrent(found, isUndone ? Showing::kRead : Showing::kRolledBack);
     mPastEdits.areMissingInUpdate |= isUndone;
     mPastEdits.areMissingInNewRecord |= isUndone;
     mPastEdits.haveFailed = mPastEdits.wereAdded = false;
@@ -168,7 +168,7 @@ void Table::SetBlank(EValueAccess) {
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
     ShowPrepared(true);
-    mPastEdits = {.storedIn = mPastEdits.storedIn, .numberedIn = mPastEdits.numberedIn};
+    mPastEdits = {.numberedIn = mPastEdits.numberedIn};
 }
 
 void Table::CheckHasRowid(std::int64_t rowid) const {
@@ -306,9 +306,7 @@ void Table::UpdateRecord(unsigned recId) {
         std::optional<std::int64_t> const current = RowidAsRead(connection);
         std::int64_t const rowid = RowidFor(recId, current);
         isCurrent = rowid == CurrentRowid();
-        // Once an update was undone, all is set again, and what had been set after it may belong to a new record.
-        bool const isUndone = mPastEdits.areMissingInUpdate && mPastEdits.areMissingInNewRecord;
-        isCurrent && !isUndone ? CheckHasAllEdits(mPastEdits.areMissingInUpdate) : CheckHasEdits(true);
+        isCurrent ? CheckHasAllEdits(mPastEdits.areMissingInUpdate) : CheckHasEdits(true);
         Changes changes = DirtyFields();
         if (changes.values.empty()) {
             CheckHasRowid(rowid);

@@ -259,7 +259,7 @@ private:
         mHasLostEdits |= hadOwnChanges;
         bool const isRemoved = mNumberedIn == mTransaction && isWhole;
         bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
-        bool const isUndone = isThere && hadOwnChanges && (!IsShown(*mCurrent) || (isWhole && IsEdited()));
+        bool const isUndone = isThere && hadOwnChanges && !IsShown(*mCurrent);
         if (mCurrent && mHoldsNewRecord && !(isUndone && isWhole)) {
             if (!isThere) mCurrent.reset();
         } else if (isThere) {
@@ -270,7 +270,7 @@ private:
             mIsMissingInUpdate |= isUndone;
             mIsMissingInNewRecord |= isUndone;
             mHasFailed = mWasAdded = false;
-            Show(mCurrent, true);
+            Show(mCurrent, !isUndone);
         } else if (!mCurrent && hadOwnChanges && !IsEdited() && mPlace && Find(*mPlace) && IsShown(*mPlace)) {
             mHasFailed = mWasAdded = false;
             Show(mPlace, true);
@@ -369,6 +369,7 @@ private:
         ForgetFormerColumns();
         mHoldsNewRecord = true;
         mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mHasFailed = mWasAdded = mHadNumber = false;
+        mStoredIn = 0;
         for (Column& column : mColumns) {
             column.shown = DefaultOf(*column.field);
             column.isDirty = column.isTakenBack = false;
@@ -462,9 +463,8 @@ private:
         bool const isOfGoneRecord = mCurrent && !mHoldsNewRecord && !Find(*mCurrent);
         bool const isCurrent = target.isOne && target.isCurrent;
         bool const isAllowed = assignments.empty() ? isCurrent && !mIsMissingInUpdate : isCurrent || !isOfGoneRecord;
-        bool const isUndone = mIsMissingInUpdate && mIsMissingInNewRecord;
-        bool const hasEdits = isAllowed && !IsFormerColumnEdited() && !(isCurrent && !isUndone && IsTakenBack()) &&
-                              (target.isOne || !mHasFailed);
+        bool const hasEdits =
+            isAllowed && !IsFormerColumnEdited() && !(isCurrent && IsTakenBack()) && (target.isOne || !mHasFailed);
         if (target.isOne) mHasFailed = IsEdited();
         std::optional<unsigned> const count = assignments.empty() || !hasEdits ? 1 : Run(command);
         bool const isDone = hasEdits && target.exists && count && (*count > 0 || !target.isOne);

@@ -130,7 +130,6 @@ TEST(Table, StoresWhatWasMeantOrFails) {
     constexpr Step last = [](auto const&, auto& people) { people.LastRecord(); };
     constexpr Step next = [](auto const&, auto& people) { people.NextRecord(); };
     constexpr Step rename = [](auto const&, auto& people) { Set(people, "name", "Zed"); };
-    constexpr Step sameName = [](auto const&, auto& people) { Set(people, "name", "Ann"); };
     constexpr Step age = [](auto const&, auto& people) { Set(people, "age", "1"); };
     constexpr Step takeTwo = [](auto const&, auto& people) { Set(people, "id", "2"); };
     constexpr Step update = [](auto const&, auto& people) { people.UpdateRecord(0); };
@@ -229,20 +228,16 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  {first, begin, rename, update, age, rollback, rename, update},
                  nullptr,
                  "2,Zed,30;5,Bob,40;9,Cy,50"},
-             Row{"two retried updates, of which the first changes nothing",
-                 {first, begin, sameName, update, age, rollback, sameName, update},
-                 nullptr,
-                 before},
              Row{"a retried update and a refused copy",
                  {first, begin, rename, update, refusedCopy, rollback, rename, update},
                  nullptr,
                  "2,Zed,30;5,Bob,40;9,Cy,50"},
-             Row{"a retried update and a new record",
-                 {first, begin, rename, update, fill, rollback, rename, update},
+             Row{"a new record after an update that was undone",
+                 {first, begin, rename, update, fill, rollback, add},
                  nullptr,
-                 "2,Zed,30;5,Bob,40;9,Cy,50"},
-             Row{"a new record that is corrected after an update before it was undone",
-                 {first, begin, rename, update, refusedAddition, rollback, rename, add},
+                 "2,Ann,30;5,Bob,40;7,Dee,21;9,Cy,50"},
+             Row{"an edit after an update of another record",
+                 {last, begin, rename, update, first, rename, rollback, age, update},
                  "was taken back",
                  before},
              Row{"a copy after a new record that was given up by a rollback",
