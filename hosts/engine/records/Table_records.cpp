@@ -68,9 +68,8 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     if (IsEdited()) mPastEdits.lostBy = kReason;
     if (!hadChanges) return TakeBackEdits(kReason);
     bool const hadOwnChanges = mPastEdits.storedIn == transaction;
-    bool const isWhole = mDatabase.Transaction() != transaction;
     // The number that the table has given it is gone with the whole transaction, and may be that of another one.
-    bool const isRemoved = mPastEdits.numberedIn == transaction && isWhole;
+    bool const isRemoved = mPastEdits.numberedIn == transaction && mDatabase.Transaction() != transaction;
     std::optional<std::int64_t> const current = CurrentRowid();
     std::optional<Found> found;
     bool isSame = false;
@@ -92,7 +91,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     mPastEdits.wereAdded &= hadOwnChanges;
     // Where the table's own change of the record is gone, so is what was set after it: all is to be set again.
     bool const isUndone = hadOwnChanges && !isUnchanged;
-    if (current && HoldsNewRecord() && !(isSame && isUndone && isWhole)) return StandAt(current, isSame);
+    if (current && HoldsNewRecord() && !(isSame && isUndone)) return StandAt(current, isSame);
     if (!isSame) {
         if (current && mPastEdits.wereAdded) {
             for (engine::Field const& field : mFields.All()) field.Datum().ShowAdded();
@@ -168,7 +167,8 @@ void Table::SetBlank(EValueAccess) {
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
     ShowPrepared(true);
-    mPastEdits = {.numberedIn = mPastEdits.numberedIn};
+    // After a rollback, an update of the old record that is tried again must not get the fields of the new one.
+    mPastEdits = {.numberedIn = std::max(mPastEdits.numberedIn, mPastEdits.storedIn)};
 }
 
 void Table::CheckHasRowid(std::int64_t rowid) const {

@@ -260,7 +260,7 @@ private:
         bool const isRemoved = mNumberedIn == mTransaction && isWhole;
         bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
         bool const isUndone = isThere && hadOwnChanges && !IsShown(*mCurrent);
-        if (mCurrent && mHoldsNewRecord && !(isUndone && isWhole)) {
+        if (mCurrent && mHoldsNewRecord && !isUndone) {
             if (!isThere) mCurrent.reset();
         } else if (isThere) {
             if (IsShown(*mCurrent) && !IsEdited()) {
@@ -369,7 +369,7 @@ private:
         ForgetFormerColumns();
         mHoldsNewRecord = true;
         mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mHasFailed = mWasAdded = mHadNumber = false;
-        mStoredIn = 0;
+        mNumberedIn = std::max(mNumberedIn, std::exchange(mStoredIn, 0));
         for (Column& column : mColumns) {
             column.shown = DefaultOf(*column.field);
             column.isDirty = column.isTakenBack = false;
