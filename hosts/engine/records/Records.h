@@ -19,20 +19,29 @@ struct Found {
     std::int64_t version = 0;
 };
 
+/// Where lost edits are missing.
+enum class Missing {
+    kNowhere,
+    kInUpdate,
+    /// Also in a copy of the record. A move to the record that is to be changed or copied is enough.
+    kInBoth,
+    /// In a new record that was yet to be added. This outlasts moves.
+    kInNewRecord,
+};
+
 /// What has become of edits that the fields no longer hold as such. A call fails that would store the record without
 /// them, unless a field was set since.
 struct PastEdits {
     /// What has taken them back last; null for nothing.
     char const* lostBy = nullptr;
-    bool areMissingInUpdate = false;
-    /// Alone, it outlasts moves. With the other one, a move to the record that is to be copied is enough.
-    bool areMissingInNewRecord = false;
+    Missing missing = Missing::kNowhere;
     /// Whether they could not be stored in one record. They are not meant for all then.
     bool haveFailed = false;
     /// The transaction in which the table has last stored or deleted what its fields showed.
     std::uint64_t storedIn = 0;
-    /// That in which it has added or renumbered the record. When it is rolled back, the number may be that of another
-    /// one.
+    /// That in which it has added or renumbered the record, or changed it before a new one was filled. When it is
+    /// rolled back as a whole, the table stands on no record: the number may be that of another one, or the fields
+    /// those of the new one.
     std::uint64_t numberedIn = 0;
     /// Whether nothing was stored since. Then each datum keeps what it was set to.
     bool wereAdded = false;
@@ -155,13 +164,14 @@ protected:
         bool const wasDraft = mHoldsNewRecord && !mPastEdits.haveFailed && !mPastEdits.lostBy;
         bool const hadEdits = ShowPrepared(isNewRecord);
         char const* const lostBy = hadEdits ? "a move" : mPastEdits.lostBy;
-        bool const wasLacking = mPastEdits.areMissingInNewRecord && !mPastEdits.areMissingInUpdate;
-        bool const isLacking = wasLacking || (hadEdits && wasDraft);
-        // Where no record was found, there is none to copy.
-        mPastEdits = {.lostBy = lostBy,
-                      .areMissingInUpdate = isNewRecord && !isLacking,
-                      .areMissingInNewRecord = isLacking || (isNewRecord && lostBy),
-                      .storedIn = mPastEdits.storedIn};
+        Missing missing = Missing::kNowhere;
+        if (mPastEdits.missing == Missing::kInNewRecord || (hadEdits && wasDraft)) {
+            missing = Missing::kInNewRecord;
+        } else if (isNewRecord) {
+            // Where no record was found, there is none to copy.
+            missing = lostBy ? Missing::kInBoth : Missing::kInUpdate;
+        }
+        mPastEdits = {.lostBy = lostBy, .missing = missing, .storedIn = mPastEdits.storedIn};
     }
 
     std::optional<std::int64_t> CurrentRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }

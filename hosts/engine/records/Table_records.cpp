@@ -101,8 +101,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
     // A rollback to a savepoint may have left all as it is.
     if (current && isUnchanged && !IsEdited()) return StandOn(*found);
     ShowCurrent(found, isUndone ? Showing::kRead : Showing::kRolledBack);
-    mPastEdits.areMissingInUpdate |= isUndone;
-    mPastEdits.areMissingInNewRecord |= isUndone;
+    if (isUndone) mPastEdits.missing = Missing::kInBoth;
     mPastEdits.haveFailed = mPastEdits.wereAdded = false;
 }
 
@@ -240,7 +239,8 @@ unsigned Table::AddRecord() {
     };
     // Nobody means a copy of the record at which a search has ended without success.
     bool const hasFoundNothing = !HoldsNewRecord() && (get_Eof() || get_Bof());
-    CheckHasAllEdits(mPastEdits.areMissingInNewRecord || (hasFoundNothing && mPastEdits.lostBy));
+    bool const areMissing = mPastEdits.missing == Missing::kInBoth || mPastEdits.missing == Missing::kInNewRecord;
+    CheckHasAllEdits(areMissing || (hasFoundNothing && mPastEdits.lostBy));
     // If the addition fails, no rollback may take the new record for edits of the current one.
     HoldNewRecord();
     mPastEdits.haveFailed = IsEdited();
@@ -306,7 +306,8 @@ void Table::UpdateRecord(unsigned recId) {
         std::optional<std::int64_t> const current = RowidAsRead(connection);
         std::int64_t const rowid = RowidFor(recId, current);
         isCurrent = rowid == CurrentRowid();
-        isCurrent ? CheckHasAllEdits(mPastEdits.areMissingInUpdate) : CheckHasEdits(true);
+        bool const areMissing = mPastEdits.missing == Missing::kInUpdate || mPastEdits.missing == Missing::kInBoth;
+        isCurrent ? CheckHasAllEdits(areMissing) : CheckHasEdits(true);
         Changes changes = DirtyFields();
         if (changes.values.empty()) {
             CheckHasRowid(rowid);
@@ -326,7 +327,7 @@ void Table::UpdateRecord(unsigned recId) {
     mPastEdits.haveFailed = IsEdited();
     ChangeAndRead(update, Showing::kRead);
     // The current record has got none of the edits.
-    mPastEdits.areMissingInUpdate = !isCurrent;
+    if (!isCurrent) mPastEdits.missing = Missing::kInUpdate;
 }
 
 void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
@@ -344,7 +345,7 @@ void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
         return isCurrent ? RowidAfter(changes) : current;
     };
     ChangeAndRead(update, Showing::kRead);
-    mPastEdits.areMissingInUpdate = !isCurrent;
+    if (!isCurrent) mPastEdits.missing = Missing::kInUpdate;
 }
 
 bool Table::IsSelected(I_RowSet const* selection) const {
