@@ -163,7 +163,7 @@ private:
     /// Whether there are as many fields as SQLite gives columns at once. The rowid is then read apart from them.
     bool IsFull() const;
     /// Stores the buffer as a new record, and returns its rowid.
-    std::int64_t InsertBuffer(Connection& connection, bool hadNumber);
+    std::int64_t InsertBuffer(Connection& connection);
     /// Fails where a column is gone with its edit or, if edits are missing, no field was set since.
     void CheckHasEdits(bool areMissing) const;
     /// The same for the current or a new record, of which no single edit may have been taken back either.

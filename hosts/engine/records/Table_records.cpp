@@ -203,7 +203,7 @@ void Table::ChangeAndRead(Change const& change, Showing how) {
     if (rowid) LeaveRecord(rowid, nullptr);
 }
 
-std::int64_t Table::InsertBuffer(Connection& connection, bool hadNumber) {
+std::int64_t Table::InsertBuffer(Connection& connection) {
     // The rowid comes first, so that a table without fields has something to insert.
     std::string names = mShape.Rowid();
     std::string places = "?";
@@ -214,7 +214,7 @@ std::int64_t Table::InsertBuffer(Connection& connection, bool hadNumber) {
             names += ", " + Quoted(field.Name());
             places += ", ?";
             values.push_back(CellOf(&field.Datum()));
-        } else if (field.get_IsDirty() || hadNumber) {
+        } else if (field.get_IsDirty() || mPastEdits.hadNumber) {
             // An identity that was merely read with the last record is left to SQLite.
             values.front() = CellOf(&field.Datum());
         }
@@ -227,11 +227,10 @@ std::int64_t Table::InsertBuffer(Connection& connection, bool hadNumber) {
 
 unsigned Table::AddRecord() {
     Lock const lock = mDatabase.Locked();
-    bool const hadNumber = HoldsNewRecord() && mPastEdits.hadNumber;
     std::int64_t rowid = 0;
     auto const add = [&](Connection& connection) {
         CheckHasAllEdits(false);
-        rowid = InsertBuffer(connection, hadNumber);
+        rowid = InsertBuffer(connection);
         if (!HasRecID(rowid) && HasRowid(kNoRecID))
             Fail(Name() + " has a record " + std::to_string(kNoRecID) + ", which stands for numbers above that");
         mPastEdits.storedIn = mPastEdits.numberedIn = mDatabase.Transaction();
@@ -241,6 +240,8 @@ unsigned Table::AddRecord() {
     bool const hasFoundNothing = !HoldsNewRecord() && (get_Eof() || get_Bof());
     bool const areMissing = mPastEdits.missing == Missing::kInBoth || mPastEdits.missing == Missing::kInNewRecord;
     CheckHasAllEdits(areMissing || (hasFoundNothing && mPastEdits.lostBy));
+    // A copy gets a number of its own, also when it is tried again.
+    mPastEdits.hadNumber &= HoldsNewRecord();
     // If the addition fails, no rollback may take the new record for edits of the current one.
     HoldNewRecord();
     mPastEdits.haveFailed = IsEdited();

@@ -46,6 +46,17 @@ protected:
     TestDatabase const other = TestDatabase::At(folder / "db");
 };
 
+TEST_F(Connections, ACopyGetsItsOwnNumberOnceTheLockIsGone) {
+    db.Run("CREATE TABLE keyed (id INTEGER PRIMARY KEY); PRAGMA busy_timeout = 0");
+    auto const table = db->table("keyed");
+    table->Field("id")->SetValue(ValueOf(kTypeLong, "7"));
+    table->AddRecord();
+    other.Run("BEGIN IMMEDIATE");
+    EXPECT_THAT([&] { table->AddRecord(); }, FailsWith("locked"));
+    other.Run("COMMIT");
+    EXPECT_EQ(table->AddRecord(), 8u);
+}
+
 TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
     db->setSchemaVersion(7);
     db.Run("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
