@@ -19,6 +19,9 @@ struct Found {
     std::int64_t version = 0;
 };
 
+/// What `PastEdits::lostBy` says of a rollback.
+inline constexpr char kByRollback[] = "a rollback";
+
 /// Where lost edits are missing.
 enum class Missing {
     kNowhere,
@@ -161,11 +164,12 @@ protected:
     /// The same for a move. An update of the record that it finds needs no edits of another one, and a copy only those
     /// of a new record that is still to be added: not of one that has failed, or was given up by a rollback.
     void LeaveEdits(bool isNewRecord) noexcept {
-        bool const wasDraft = mHoldsNewRecord && !mPastEdits.haveFailed && !mPastEdits.lostBy;
+        bool const wasDraft =
+            mHoldsNewRecord && IsEdited() && !mPastEdits.haveFailed && mPastEdits.lostBy != kByRollback;
         bool const hadEdits = ShowPrepared(isNewRecord);
         char const* const lostBy = hadEdits ? "a move" : mPastEdits.lostBy;
         Missing missing = Missing::kNowhere;
-        if (mPastEdits.missing == Missing::kInNewRecord || (hadEdits && wasDraft)) {
+        if (mPastEdits.missing == Missing::kInNewRecord || wasDraft) {
             missing = Missing::kInNewRecord;
         } else if (isNewRecord) {
             // Where no record was found, there is none to copy.

@@ -64,9 +64,8 @@ std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
 }
 
 void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canRead) noexcept {
-    constexpr char const* kReason = "a rollback";
-    if (IsEdited()) mPastEdits.lostBy = kReason;
-    if (!hadChanges) return TakeBackEdits(kReason);
+    if (IsEdited()) mPastEdits.lostBy = kByRollback;
+    if (!hadChanges) return TakeBackEdits(kByRollback);
     bool const hadOwnChanges = mPastEdits.storedIn == transaction;
     // The number that the table has given it is gone with the whole transaction, and may be that of another one.
     bool const isRemoved = mPastEdits.numberedIn == transaction && mDatabase.Transaction() != transaction;
@@ -87,7 +86,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
         found.reset();
         isSame = false;
     }
-    if (hadOwnChanges) mPastEdits.lostBy = kReason;
+    if (hadOwnChanges) mPastEdits.lostBy = kByRollback;
     mPastEdits.wereAdded &= hadOwnChanges;
     // Where the table's own change of the record is gone, so is what was set after it: all is to be set again.
     bool const isUndone = hadOwnChanges && !isUnchanged;
@@ -96,7 +95,7 @@ void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canR
         if (current && mPastEdits.wereAdded) {
             for (engine::Field const& field : mFields.All()) field.Datum().ShowAdded();
         }
-        return LeaveRecord(Place(), kReason);
+        return LeaveRecord(Place(), kByRollback);
     }
     // A rollback to a savepoint may have left all as it is.
     if (current && isUnchanged && !IsEdited()) return StandOn(*found);

@@ -216,8 +216,9 @@ private:
     void MoveTo(std::optional<long long> rowid) {
         bool const hadEdits = IsEdited() || IsTakenBack();
         mIsMissingInNewRecord &= !mIsMissingInUpdate;
-        mIsMissingInNewRecord |= hadEdits && mHoldsNewRecord && !mHasFailed && !mHasLostEdits;
+        mIsMissingInNewRecord |= IsEdited() && mHoldsNewRecord && !mHasFailed && !mWereLostByRollback;
         mHasLostEdits |= hadEdits;
+        mWereLostByRollback &= !hadEdits;
         mIsMissingInUpdate = !rowid && !mIsMissingInNewRecord;
         mIsMissingInNewRecord |= !rowid && mHasLostEdits;
         mHasFailed = mWasAdded = mHadNumber = false;
@@ -225,7 +226,7 @@ private:
         Show(rowid);
     }
 
-    void TakeBackEdits() {
+    void TakeBackEdits(bool isRollback) {
         if (mHoldsNewRecord || !IsEdited()) return;
         for (auto* columns : {&mColumns, &mFormerColumns}) {
             for (Column& column : *columns) {
@@ -236,15 +237,16 @@ private:
             }
         }
         mHasLostEdits = true;
+        mWereLostByRollback = isRollback;
         mHasFailed = mWasAdded = false;
     }
 
     /// The current record is gone, and its data that of a new one.
-    void Leave() {
+    void Leave(bool isRollback = false) {
         mCurrent.reset();
         if (mHoldsNewRecord) return;
         mHoldsNewRecord = true;
-        mHasLostEdits |= IsEdited();
+        if (IsEdited()) mHasLostEdits = true, mWereLostByRollback = isRollback;
         for (Column& column : mColumns) {
             mHadNumber |= column.isDirty && column.field->get_Identity();
             column.isDirty = false;
@@ -252,11 +254,11 @@ private:
     }
 
     void FollowRollback(bool hadChanges, bool isWhole) {
-        mHasLostEdits |= IsEdited();
-        if (!hadChanges) return TakeBackEdits();
+        if (IsEdited()) mHasLostEdits = mWereLostByRollback = true;
+        if (!hadChanges) return TakeBackEdits(true);
         bool const hadOwnChanges = mStoredIn == mTransaction;
         mWasAdded &= hadOwnChanges;
-        mHasLostEdits |= hadOwnChanges;
+        if (hadOwnChanges) mHasLostEdits = mWereLostByRollback = true;
         bool const isRemoved = mNumberedIn == mTransaction && isWhole;
         bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
         bool const isUndone = isThere && hadOwnChanges && !IsShown(*mCurrent);
@@ -278,7 +280,7 @@ private:
             for (Column& column : mColumns) {
                 if (mCurrent && mWasAdded && !column.isDirty) column.shown = column.added;
             }
-            Leave();
+            Leave(true);
         }
     }
 
@@ -316,7 +318,7 @@ private:
         if (found) {
             MoveTo(found);
         } else {
-            TakeBackEdits();
+            TakeBackEdits(false);
             (forward ? mEof : mBof) = true;
         }
         return "move " + std::to_string(kind);
@@ -368,7 +370,8 @@ private:
         mTable->SetBlank(kAccess_ForAdd);
         ForgetFormerColumns();
         mHoldsNewRecord = true;
-        mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mHasFailed = mWasAdded = mHadNumber = false;
+        mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mWereLostByRollback = mHasFailed = mWasAdded =
+            mHadNumber = false;
         mNumberedIn = std::max(mNumberedIn, std::exchange(mStoredIn, 0));
         for (Column& column : mColumns) {
             column.shown = DefaultOf(*column.field);
@@ -413,7 +416,8 @@ private:
 
     void NoteStored() {
         mStoredIn = mIsInTransaction ? mTransaction : 0;
-        mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mHasFailed = mWasAdded = false;
+        mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mWereLostByRollback = mHasFailed = mWasAdded =
+            false;
     }
 
     /// One record, the current one for 0, or a selection.
@@ -569,6 +573,8 @@ private:
     bool mWasAdded = false;
     /// Whether edits were lost since the last ones were stored.
     bool mHasLostEdits = false;
+    /// Whether a rollback was the last to take edits back.
+    bool mWereLostByRollback = false;
     /// Whether the record's number was set.
     bool mHadNumber = false;
     /// The transaction that has stored or deleted what the fields show.
