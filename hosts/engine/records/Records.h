@@ -30,6 +30,9 @@ enum class Missing {
     kInBoth,
     /// In a new record that was yet to be added. This outlasts moves.
     kInNewRecord,
+    /// The same for one that could not be added, but only once the record that was found is gone: until then it may be
+    /// copied.
+    kInReplacement,
 };
 
 /// What has become of edits that the fields no longer hold as such. A call fails that would store the record without
@@ -164,8 +167,9 @@ protected:
     /// The same for a move. An update of the record that it finds needs no edits of another one, and a copy only those
     /// of a new record that is still to be added: not of one that has failed, or was given up by a rollback.
     void LeaveEdits(bool isNewRecord) noexcept {
-        bool const wasDraft =
-            mHoldsNewRecord && IsEdited() && !mPastEdits.haveFailed && mPastEdits.lostBy != kByRollback;
+        bool const wasNew = mHoldsNewRecord && IsEdited();
+        bool const wasRefused = wasNew && mPastEdits.haveFailed;
+        bool const wasDraft = wasNew && !wasRefused && mPastEdits.lostBy != kByRollback;
         bool const hadEdits = ShowPrepared(isNewRecord);
         char const* const lostBy = hadEdits ? "a move" : mPastEdits.lostBy;
         Missing missing = Missing::kNowhere;
@@ -174,6 +178,8 @@ protected:
         } else if (isNewRecord) {
             // Where no record was found, there is none to copy.
             missing = lostBy ? Missing::kInBoth : Missing::kInUpdate;
+        } else if (mPastEdits.missing == Missing::kInReplacement || wasRefused) {
+            missing = Missing::kInReplacement;
         }
         mPastEdits = {.lostBy = lostBy, .missing = missing, .storedIn = mPastEdits.storedIn};
     }

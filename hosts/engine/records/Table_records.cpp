@@ -237,7 +237,10 @@ unsigned Table::AddRecord() {
     };
     // Nobody means a copy of the record at which a search has ended without success.
     bool const hasFoundNothing = !HoldsNewRecord() && (get_Eof() || get_Bof());
-    bool const areMissing = mPastEdits.missing == Missing::kInBoth || mPastEdits.missing == Missing::kInNewRecord;
+    std::optional<std::int64_t> const current = CurrentRowid();
+    bool const isReplacement = mPastEdits.missing == Missing::kInReplacement && !(current && HasRowid(*current));
+    bool const areMissing =
+        isReplacement || mPastEdits.missing == Missing::kInBoth || mPastEdits.missing == Missing::kInNewRecord;
     CheckHasAllEdits(areMissing || (hasFoundNothing && mPastEdits.lostBy));
     // A copy gets a number of its own, also when it is tried again.
     mPastEdits.hadNumber &= HoldsNewRecord();

@@ -217,6 +217,8 @@ private:
         bool const hadEdits = IsEdited() || IsTakenBack();
         mIsMissingInNewRecord &= !mIsMissingInUpdate;
         mIsMissingInNewRecord |= IsEdited() && mHoldsNewRecord && !mHasFailed && !mWereLostByRollback;
+        mIsMissingInReplacement |= IsEdited() && mHoldsNewRecord && mHasFailed;
+        mIsMissingInReplacement &= rowid && !mIsMissingInNewRecord;
         mHasLostEdits |= hadEdits;
         mWereLostByRollback &= !hadEdits;
         mIsMissingInUpdate = !rowid && !mIsMissingInNewRecord;
@@ -271,6 +273,7 @@ private:
             }
             mIsMissingInUpdate |= isUndone;
             mIsMissingInNewRecord |= isUndone;
+            mIsMissingInReplacement &= !isUndone;
             mHasFailed = mWasAdded = false;
             Show(mCurrent, !isUndone);
         } else if (!mCurrent && hadOwnChanges && !IsEdited() && mPlace && Find(*mPlace) && IsShown(*mPlace)) {
@@ -370,8 +373,8 @@ private:
         mTable->SetBlank(kAccess_ForAdd);
         ForgetFormerColumns();
         mHoldsNewRecord = true;
-        mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mWereLostByRollback = mHasFailed = mWasAdded =
-            mHadNumber = false;
+        mIsMissingInUpdate = mIsMissingInNewRecord = mIsMissingInReplacement = false;
+        mHasLostEdits = mWereLostByRollback = mHasFailed = mWasAdded = mHadNumber = false;
         mNumberedIn = std::max(mNumberedIn, std::exchange(mStoredIn, 0));
         for (Column& column : mColumns) {
             column.shown = DefaultOf(*column.field);
@@ -382,7 +385,9 @@ private:
     }
 
     std::string Add() {
-        bool const isMissing = mIsMissingInNewRecord || (mHasLostEdits && !mHoldsNewRecord && (mBof || mEof));
+        bool const isReplacement = mIsMissingInReplacement && !(mCurrent && Find(*mCurrent));
+        bool const isMissing =
+            isReplacement || mIsMissingInNewRecord || (mHasLostEdits && !mHoldsNewRecord && (mBof || mEof));
         if (IsFormerColumnEdited() || IsTakenBack() || (isMissing && !IsEdited())) {
             Expect(false, [&] { mTable->AddRecord(); });
             return "addRecord without the edits";
@@ -416,8 +421,8 @@ private:
 
     void NoteStored() {
         mStoredIn = mIsInTransaction ? mTransaction : 0;
-        mIsMissingInUpdate = mIsMissingInNewRecord = mHasLostEdits = mWereLostByRollback = mHasFailed = mWasAdded =
-            false;
+        mIsMissingInUpdate = mIsMissingInNewRecord = mIsMissingInReplacement = false;
+        mHasLostEdits = mWereLostByRollback = mHasFailed = mWasAdded = false;
     }
 
     /// One record, the current one for 0, or a selection.
@@ -480,7 +485,8 @@ private:
         mIsMissingInUpdate = !target.isCurrent;
         mHadNumber |= isCurrent && identity;
         mWasAdded = false;
-        std::optional<long long> const moved = identity ? Find("WHERE rowid = " + *identity) : std::nullopt;
+        std::optional<long long> const moved =
+            identity && target.isCurrent ? Find("WHERE rowid = " + *identity) : std::nullopt;
         for (Column& column : mColumns) column.isDirty = false;
         if (!mCurrent) return command;
         std::optional<long long> const rowid = Find(*mCurrent) ? mCurrent : moved;
@@ -567,6 +573,8 @@ private:
     /// Whether edits are gone that an update would have stored, or a new record.
     bool mIsMissingInUpdate = false;
     bool mIsMissingInNewRecord = false;
+    /// Only once the record that a move has found is gone.
+    bool mIsMissingInReplacement = false;
     /// Whether a record with the edits could not be stored.
     bool mHasFailed = false;
     /// Whether the record was added, and nothing was stored since.
