@@ -168,6 +168,8 @@ private:
     void CheckHasEdits(bool areMissing) const;
     /// The same for the current or a new record, of which no single edit may have been taken back either.
     void CheckHasAllEdits(bool areMissing) const;
+    /// Notes that the last edits went only to other records.
+    void MissEdits(bool wereOfNewRecord) noexcept;
     Changes DirtyFields() const;
     /// Fails where the edits are those of a record that is gone.
     void CheckEditsAreForOthers() const;

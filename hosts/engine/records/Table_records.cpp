@@ -328,9 +328,9 @@ void Table::UpdateRecord(unsigned recId) {
     };
     Lock const lock = mDatabase.Locked();
     mPastEdits.haveFailed = IsEdited();
+    bool const heldNewRecord = HoldsNewRecord();
     ChangeAndRead(update, Showing::kRead);
-    // The current record has got none of the edits.
-    if (!isCurrent) mPastEdits.missing = Missing::kInUpdate;
+    if (!isCurrent) MissEdits(heldNewRecord);
 }
 
 void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
@@ -347,8 +347,15 @@ void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
         isCurrent = IsSelected(selection.get());
         return isCurrent ? RowidAfter(changes) : current;
     };
+    Lock const lock = mDatabase.Locked();
+    bool const heldNewRecord = HoldsNewRecord();
     ChangeAndRead(update, Showing::kRead);
-    if (!isCurrent) mPastEdits.missing = Missing::kInUpdate;
+    if (!isCurrent) MissEdits(heldNewRecord);
+}
+
+void Table::MissEdits(bool wereOfNewRecord) noexcept {
+    // Where the fields show the current record again, nobody means to add a copy of that in place of the new one.
+    mPastEdits.missing = wereOfNewRecord && !HoldsNewRecord() ? Missing::kInBoth : Missing::kInUpdate;
 }
 
 bool Table::IsSelected(I_RowSet const* selection) const {

@@ -491,6 +491,7 @@ private:
         if (!mCurrent) return command;
         std::optional<long long> const rowid = Find(*mCurrent) ? mCurrent : moved;
         if (isCurrent && rowid != mCurrent) mNumberedIn = mTransaction;
+        mIsMissingInNewRecord |= rowid && mHoldsNewRecord && !target.isCurrent;
         rowid ? Show(rowid) : Leave();
         return command;
     }
