@@ -228,7 +228,8 @@ unsigned Table::AddRecord() {
     Lock const lock = mDatabase.Locked();
     std::int64_t rowid = 0;
     auto const add = [&](Connection& connection) {
-        CheckHasAllEdits(false);
+        std::optional<std::int64_t> const current = CurrentRowid();
+        CheckHasAllEdits(mPastEdits.missing == Missing::kInReplacement && !(current && HasRowid(*current)));
         rowid = InsertBuffer(connection);
         if (!HasRecID(rowid) && HasRowid(kNoRecID))
             Fail(Name() + " has a record " + std::to_string(kNoRecID) + ", which stands for numbers above that");
@@ -237,10 +238,7 @@ unsigned Table::AddRecord() {
     };
     // Nobody means a copy of the record at which a search has ended without success.
     bool const hasFoundNothing = !HoldsNewRecord() && (get_Eof() || get_Bof());
-    std::optional<std::int64_t> const current = CurrentRowid();
-    bool const isReplacement = mPastEdits.missing == Missing::kInReplacement && !(current && HasRowid(*current));
-    bool const areMissing =
-        isReplacement || mPastEdits.missing == Missing::kInBoth || mPastEdits.missing == Missing::kInNewRecord;
+    bool const areMissing = mPastEdits.missing == Missing::kInBoth || mPastEdits.missing == Missing::kInNewRecord;
     CheckHasAllEdits(areMissing || (hasFoundNothing && mPastEdits.lostBy));
     // A copy gets a number of its own, also when it is tried again.
     mPastEdits.hadNumber &= HoldsNewRecord();

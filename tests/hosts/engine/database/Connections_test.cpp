@@ -57,6 +57,21 @@ TEST_F(Connections, ACopyGetsItsOwnNumberOnceTheLockIsGone) {
     EXPECT_EQ(table->AddRecord(), 8u);
 }
 
+TEST_F(Connections, ACopyThatWaitsInVainIsNeverStoredInAllRecords) {
+    db.Run(
+        "CREATE TABLE named (name UNIQUE, age); INSERT INTO named VALUES ('Ann', 30), ('Bob', 40);"
+        "PRAGMA busy_timeout = 0");
+    auto const table = db->table("named");
+    table->Field("name")->SetValue(ValueOf(kTypeString, "Bob"));
+    EXPECT_THAT([&] { table->AddRecord(); }, FailsWith("UNIQUE"));
+    table->FirstRecord();
+    table->Field("age")->SetValue(ValueOf(kTypeLong, "1"));
+    other.Run("BEGIN EXCLUSIVE");
+    EXPECT_THAT([&] { table->AddRecord(); }, FailsWith("locked"));
+    other.Run("COMMIT");
+    EXPECT_THAT([&] { table->UpdateAllRecords(nullptr); }, FailsWith("could not be stored"));
+}
+
 TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
     db->setSchemaVersion(7);
     db.Run("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
