@@ -175,11 +175,11 @@ protected:
         Missing missing = Missing::kNowhere;
         if (mPastEdits.missing == Missing::kInNewRecord || wasDraft) {
             missing = Missing::kInNewRecord;
+        } else if (mPastEdits.missing == Missing::kInReplacement || wasRefused) {
+            missing = Missing::kInReplacement;
         } else if (isNewRecord) {
             // Where no record was found, there is none to copy.
             missing = lostBy ? Missing::kInBoth : Missing::kInUpdate;
-        } else if (mPastEdits.missing == Missing::kInReplacement || wasRefused) {
-            missing = Missing::kInReplacement;
         }
         mPastEdits = {.lostBy = lostBy, .missing = missing, .storedIn = mPastEdits.storedIn};
     }

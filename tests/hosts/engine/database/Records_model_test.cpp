@@ -218,11 +218,12 @@ private:
         mIsMissingInNewRecord &= !mIsMissingInUpdate;
         mIsMissingInNewRecord |= IsEdited() && mHoldsNewRecord && !mHasFailed && !mWereLostByRollback;
         mIsMissingInReplacement |= IsEdited() && mHoldsNewRecord && mHasFailed;
-        mIsMissingInReplacement &= rowid && !mIsMissingInNewRecord;
+        mIsMissingInReplacement &= !mIsMissingInNewRecord;
         mHasLostEdits |= hadEdits;
         mWereLostByRollback &= !hadEdits;
-        mIsMissingInUpdate = !rowid && !mIsMissingInNewRecord;
-        mIsMissingInNewRecord |= !rowid && mHasLostEdits;
+        bool const hasNoneToCopy = !rowid && !mIsMissingInReplacement;
+        mIsMissingInUpdate = hasNoneToCopy && !mIsMissingInNewRecord;
+        mIsMissingInNewRecord |= hasNoneToCopy && mHasLostEdits;
         mHasFailed = mWasAdded = mHadNumber = false;
         mNumberedIn = 0;
         Show(rowid);

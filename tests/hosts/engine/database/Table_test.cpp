@@ -227,7 +227,7 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  nullptr,
                  "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
              Row{"a record that is deleted for a refused addition",
-                 {refusedAddition, first, remove, add},
+                 {refusedAddition, seek, first, remove, add},
                  "a move has taken back",
                  "5,Bob,40;9,Cy,50"},
              Row{"a search after a refused addition", {refusedAddition, last, next, add}, "a move has taken", before},
