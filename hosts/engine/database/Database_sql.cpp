@@ -34,6 +34,14 @@ bool MayDropStoredTable(std::string_view sql) {
     return !SameName(TakeToken(sql), "temp");
 }
 
+/// Whether the text is a single SELECT or VALUES, be it behind a WITH.
+bool IsQuery(Connection& connection, std::string_view sql) {
+    std::string_view rest = sql;
+    std::string_view const first = TakeToken(rest);
+    if (!SameName(first, "SELECT") && !SameName(first, "VALUES") && !SameName(first, "WITH")) return false;
+    return !HoldsSeveralCommands(sql) && Command(connection, sql).IsReadOnly();
+}
+
 unsigned Saturated(std::int64_t count) { return static_cast<unsigned>(std::min<std::int64_t>(count, UINT_MAX)); }
 
 }  // namespace
@@ -113,6 +121,8 @@ void Database::TryToReadSchema() const {
 
 unsigned Database::Execute(std::string_view sql, std::span<Row const> rows) {
     Access const connection = Use();
+    // Its 0 affected records would pass for an empty result, or for a count of 0.
+    if (IsQuery(*connection, sql)) Fail("a query affects no records: run it by sqlSelect");
     if (rows.size() == 1) return Saturated(rows[0].empty() ? RunScript(sql) : connection->Execute(sql, rows[0]));
 
     std::int64_t changes = 0;

@@ -97,8 +97,7 @@ void Command::Bind(std::span<Cell const> parameters) {
 bool Command::Step() {
     if (!Handle()) return false;
     if (!sqlite3_stmt_busy(Handle())) {
-        if (mForm->reachesFile && !std::exchange(mForm->isFileChecked, false))
-            mConnection.CheckFile(!sqlite3_stmt_readonly(Handle()));
+        if (mForm->reachesFile && !std::exchange(mForm->isFileChecked, false)) mConnection.CheckFile(!IsReadOnly());
         mConnection.LimitMemory(*mForm);
     }
     if (ChangesSchema()) mConnection.mHistory.NoteSchemaChange();
@@ -125,6 +124,8 @@ std::int64_t Command::Run() {
     // The count of the last change survives commands that change nothing.
     return sqlite3_total_changes64(database) == before ? 0 : sqlite3_changes64(database);
 }
+
+bool Command::IsReadOnly() const { return sqlite3_stmt_readonly(Handle()) != 0; }
 
 int Command::ColumnCount() const { return sqlite3_column_count(Handle()); }
 

@@ -56,6 +56,7 @@ public:
     /// Runs to the end and returns the number of rows inserted, updated or deleted.
     std::int64_t Run();
 
+    bool IsReadOnly() const;
     int ColumnCount() const;
     std::string ColumnName(int column) const;
     ColumnOrigin OriginOf(int column) const;

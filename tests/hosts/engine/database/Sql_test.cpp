@@ -130,6 +130,15 @@ TEST(Sql, CountsOnlyWhatTheCommandsThemselvesChange) {
     EXPECT_EQ(db.Run("INSERT INTO t VALUES (1), (2); UPDATE t SET a = 3 WHERE a = 1"), 3u);
     EXPECT_EQ(db.Run("CREATE TABLE u (a)"), 0u);
     EXPECT_EQ(db->lastInsertedRecID(), 2u);
+    EXPECT_EQ(db.Run("PRAGMA foreign_keys; SELECT a FROM t"), 0u);
+    EXPECT_EQ(db.Run("INSERT INTO t VALUES (1) RETURNING a"), 1u);
+    EXPECT_EQ(db.Run("WITH n AS (SELECT 2) INSERT INTO t SELECT * FROM n"), 1u);
+    for (char const* const query :
+         {"/* how many? */ select count(*) FROM t;", "WITH n AS (SELECT * FROM t) SELECT count(*) FROM n", "VALUES (0)",
+          "SELECT * FROM json_each('[]')"}) {
+        EXPECT_THAT([&] { db.Run(query); }, FailsWith("sqlSelect")) << query;
+        EXPECT_THAT([&] { db.sql->createStatement(query)->sqlExecute(); }, FailsWith("sqlSelect")) << query;
+    }
 }
 
 TEST(Sql, QueryGivesACursorOrACount) {
