@@ -93,6 +93,9 @@ TEST_F(Sql, WhatHasNoCounterpartIsRefused) {
     for (char const* method : {"bindString", "bindInt", "bindDouble", "bindBool", "bindBinary"})
         for (Any const& null : {Any(), Any(Undefined()), Any(Value(None()))})
             EXPECT_TRUE(BadArgument::cast(call(statement, method, 1, null))) << method << null;
+    for (char const* method : {"sqlExecute", "sqlQuery", "sqlSelect", "createStatement"})
+        for (Any const& null : {Any(), Any(Undefined()), Any(Value(None()))})
+            EXPECT_TRUE(BadArgument::cast(call(db, method, null))) << method << null;
     for (uint64_t const number : {uint64_t{1} << 63, UINT64_MAX})
         EXPECT_TRUE(BadArgument::cast(call(statement, "bindInt", 1, number))) << number;
     EXPECT_EQ(pairs(), "");

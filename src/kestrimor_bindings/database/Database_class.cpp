@@ -66,17 +66,22 @@ struct Database_Impl {
         self.pointer()->loadDump(dump.pointer(), newDatabase.pointer(), type, encoding.toStdString().c_str());
     }
 
-    static uint32_t sqlExecute(Database const& self, qmx::String const& query, Bindings const& bindings) {
+    static auto createStatement(Database const& self, Given<String> const& query) {
+        return self.getSqlDatabasePtr()->createStatement(query.toEngineString());
+    }
+
+    static uint32_t sqlExecute(Database const& self, Given<String> const& query, Bindings const& bindings) {
         auto parameters = parameters_of(bindings);
-        return self.getSqlDatabasePtr()->sqlExecute(query, std::move(parameters));
+        return self.getSqlDatabasePtr()->sqlExecute(query.toEngineString(), std::move(parameters));
     }
 
     /// `sqlQuery` or `sqlSelect`.
     template <auto Run>
-    static auto run(Database const& self, qmx::String const& query, qmx::ksql::ECursorLocation location,
+    static auto run(Database const& self, Given<String> const& query, qmx::ksql::ECursorLocation location,
                     qmx::ksql::ELockType lockType, qmx::ksql::ECursorDirection direction, Bindings const& bindings) {
         auto parameters = parameters_of(bindings);
-        return (self.getSqlDatabasePtr().get()->*Run)(query, location, lockType, direction, std::move(parameters));
+        return (self.getSqlDatabasePtr().get()->*Run)(query.toEngineString(), location, lockType, direction,
+                                                      std::move(parameters));
     }
 };
 
@@ -101,7 +106,7 @@ void define_methods(class_builder& c) {
     creates_store(c.method<&Impl::createKeyValue>("createKeyValue", "self, name, options"));
     creates_store(c.method<&Impl::createKeyValueWithTypes>("createKeyValueWithKey", kWithKey));
     creates_store(c.method<&Impl::createKeyValueWithText>("createKeyValueWithKey", kWithKey));
-    c.method<sql<&I_SqlDatabase::createStatement>>("createStatement", "self, query");
+    c.method<&Impl::createStatement>("createStatement", "self, query");
     c.method<engine<&I_Database::createTable>>("createTable", "self, name, tableKind, storage, tableStructure")
         .defaults(TABLE_KIND(qmx::kTblPermanent), STORAGE_TYPE(STORAGE_TYPE::Default), qmx::kTable_Separate)
         .doc("Creates a new Table in the Database.");

@@ -5,8 +5,6 @@
 #include "kestrimor_bindings/schema/Cursor.h"
 #include "kestrimor_bindings/sql/QueryResult.h"
 #include "kestrimor_bindings/sql/parameters.h"
-#include "kestrimor_bindings/values/Value.h"
-#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/module/module_builder.h"
 
@@ -17,21 +15,6 @@ using qmx::ksql::I_SqlStatement;
 
 template <auto Member>
 constexpr auto engine = engine_member<&SqlStatement::getSqlStatementPtr, Member>;
-
-/// A T that was given. None, undefined or a NULL value would be converted, and an empty text or a false be stored
-/// without a complaint.
-template <class T>
-class Given : public T {
-public:
-    using T::T;
-
-    static bool accept(Any const& value, Any& out) {
-        Value const object = Value::cast(value);
-        if (internal::accept_none(value, out) || is_undefined(value) || (object && object.isNull()))
-            throw BadArgument(T::getType(), value);
-        return internal::try_cast<T>(value, out);
-    }
-};
 
 struct SqlStatement_Impl {
     static void bind(SqlStatement const& self, I_Iterable<Any> const& values) {

@@ -3,6 +3,7 @@
 #include "kestrimor_bindings/sql/enumerations.h"
 #include "kestrimor_bindings/values/Value.h"
 #include "quor/builtins/protocols/collections/I_Iterable.h"
+#include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/class/builders/method_builder.h"
 
 // What the SQL methods of a database and of a statement share.
@@ -33,5 +34,20 @@ internal::method_builder& with_cursor_defaults(internal::method_builder& method,
 inline constexpr char kSqlExecuteDoc[] =
     "Executes any SQL command except SELECT. Returns the number of affected records.";
 inline constexpr char kSqlSelectDoc[] = "Executes SQL SELECT or SHOW commands for database.";
+
+/// A T that was given. None, undefined or a NULL value would be converted, and an empty text or a false be stored
+/// without a complaint.
+template <class T>
+class Given : public T {
+public:
+    using T::T;
+
+    static bool accept(Any const& value, Any& out) {
+        Value const object = Value::cast(value);
+        if (internal::accept_none(value, out) || is_undefined(value) || (object && object.isNull()))
+            throw BadArgument(T::getType(), value);
+        return internal::try_cast<T>(value, out);
+    }
+};
 
 }  // namespace quor::kestrimor
