@@ -192,7 +192,7 @@ bool KeyValueStore::Write(std::string const& head, char const* tail, smart_ptr<I
     Access const connection = UseLatest();
     Row cells = KeyCells(key);
     // A file may hold pairs with such keys, so these can still be read and deleted.
-    if (HasGap(*key)) Fail("a part of a key cannot be NULL");
+    if (!mDefinition.keyStructure.empty() && HasGap(*key)) Fail("a part of a key cannot be NULL");
     TypedCell packed = value ? Pack(*value) : TypedCell{kTypeBoolean, Null()};
     cells.emplace_back(std::int64_t{packed.type});
     cells.push_back(std::move(packed.cell));

@@ -38,7 +38,7 @@ TEST(KeyValue, TellsKeysOfDifferentKindsApart) {
     EXPECT_FALSE(store->Get("1"));
 }
 
-TEST(KeyValue, StoresNothingUnderAKeyThatLacksAPart) {
+TEST(KeyValue, AKeyMayLackAPartUnlessTheStoreNamesItsParts) {
     TestDatabase const db;
     auto const store = db->createKeyValue("s", 0);
     auto const array = [](char const* part) -> I_Value_Ptr {
@@ -48,18 +48,17 @@ TEST(KeyValue, StoresNothingUnderAKeyThatLacksAPart) {
         return key;
     };
     I_Value_Ptr const gap = Compound({Long("1"), NullValue(kTypeBoolean)});
-    for (I_Value_Ptr const& key : {gap, Compound({gap}), array(nullptr)}) {
-        EXPECT_THAT([&] { store->Upsert(key, Long("2")); }, FailsWith("NULL"));
-        EXPECT_FALSE(store->Get(key));
-    }
-    store->Insert(array("2"), Long("3"));
-    EXPECT_EQ(TextOf(store->Get(array("2"))), "3");
+    std::vector const keys{gap, Compound({gap}), array(nullptr), array("0"), Compound({Long("1"), Long("0")})};
+    for (std::size_t i = 0; i < keys.size(); ++i) store->Insert(keys[i], Long(std::to_string(i).c_str()));
+    for (std::size_t i = 0; i < keys.size(); ++i) EXPECT_EQ(TextOf(store->Get(keys[i])), std::to_string(i));
 
+    auto const structured = db->createKeyValue("named", "LLong, LLong", 0);
+    EXPECT_THAT([&] { structured->Upsert(gap, Long("2")); }, FailsWith("NULL"));
+    structured->Insert(Compound({Long("1"), Long("2")}), Long("4"));
     // A file may have such a key from elsewhere.
-    store->Insert(Compound({Long("1"), Long("2")}), Long("4"));
-    db.Run("UPDATE kestrimor$pairs$s SET key = x'0A0000000A01000000000000000200000026' WHERE value = 4");
-    EXPECT_EQ(TextOf(store->Get(gap)), "4");
-    EXPECT_TRUE(store->Delete(gap));
+    db.Run("UPDATE kestrimor$pairs$named SET key = x'0A0000000A01000000000000000200000026'");
+    EXPECT_EQ(TextOf(structured->Get(gap)), "4");
+    EXPECT_TRUE(structured->Delete(gap));
 }
 
 TEST(KeyValue, GivesValuesBackWithTheirTypes) {
