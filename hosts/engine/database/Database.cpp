@@ -262,7 +262,7 @@ void Database::create() {
     if (mInMemory) return Start(Connect(path));
     Draft::RemoveAbandoned(path);
     DatabaseFiles const files(path);
-    if (!files.Make()) FailBySystem("cannot create " + path, errno);
+    if (!files.Make()) FailBySystem("cannot create " + path, errno, SQLITE_CANTOPEN);
     try {
         Start(Connect(path));
     } catch (ksql::xKSQLException const& failure) {

@@ -67,6 +67,8 @@ TEST(Sql, FailsWithTheCodeOfSqlite) {
         other.Run(before);
         EXPECT_THAT([&] { db.Run(sql); }, ThrowsCode<ksql::xKSQLException>(kErrSql + status)) << sql;
     }
+    auto const homeless = TestDatabase::At(folder / "missing/db");
+    EXPECT_THAT([&] { homeless->create(); }, ThrowsCode<ksql::xKSQLException>(kErrSql + SQLITE_CANTOPEN));
 }
 
 TEST(Sql, ReachesNothingBelowTheDatabase) {
