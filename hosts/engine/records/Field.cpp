@@ -19,14 +19,14 @@ FieldDefinition::FieldDefinition(Column given)
 
 Field::Field(Database& database, I_Table& table, unsigned short id, std::shared_ptr<FieldDefinition> definition)
     : Member(table), mDatabase(database), mTable(table), mId(id), mDefinition(std::move(definition)) {
-    mValue->SetTypeOfNull(mDefinition->declaredType);
+    mValue->SetTypeOfColumn(mDefinition->declaredType);
 }
 
 void Field::Redefine(Column column) {
     if (column == Definition()) return;
     // All that needs memory comes first, so that a field is never half another.
     *mDefinition = FieldDefinition(std::move(column));
-    mValue->SetTypeOfNull(mDefinition->declaredType);
+    mValue->SetTypeOfColumn(mDefinition->declaredType);
 }
 
 Field::Origin Field::FindOrigin() const {
@@ -75,7 +75,7 @@ Cell Field::Default() const {
 
 smart_ptr<I_Value const> Field::get_DefaultValue() const {
     auto value = make_smart<AnyValue>();
-    value->SetTypeOfNull(mDefinition->declaredType);
+    value->SetTypeOfColumn(mDefinition->declaredType);
     value->Store(ViewOf(Default()));
     return value;
 }

@@ -112,9 +112,8 @@ bool AnyValue::IsAsPrepared() const {
 
 smart_ptr<I_Value> AnyValue::Clone(bool copyData) const { return CloneOf(*this, copyData); }
 
-void AnyValue::SetTypeOfNull(unsigned type) {
-    auto const kind = static_cast<std::size_t>(std::ranges::find(kTypesOfCells, type) - kTypesOfCells.begin());
-    mKindOfNull = type == kTypeVariant ? kText : kind;
+void AnyValue::SetTypeOfColumn(unsigned type) {
+    mKindOfColumn = static_cast<std::size_t>(std::ranges::find(kTypesOfCells, type) - kTypesOfCells.begin());
 }
 
 unsigned AnyValue::get_Type() const { return kTypesOfCells[Kind()]; }
@@ -178,7 +177,7 @@ void AnyValue::Take(Datum datum) noexcept {
 
 bool AnyValue::IsShownAs(TextBuffer const& text) const {
     UStringView const units = text.units();
-    if (get_IsNull()) return mKindOfNull != kText && units.empty();
+    if (get_IsNull()) return Kind() != kText && units.empty();
     if (auto const* number = std::get_if<double>(&mDatum)) {
         // Most texts are those of other numbers, which is cheaper to see than to print this one.
         double const difference = ParseNumber<double>(units.data(), units.data() + units.size()) - *number;
@@ -191,8 +190,10 @@ bool AnyValue::IsShownAs(TextBuffer const& text) const {
 
 void AnyValue::TakeUnlessShown(Datum datum) {
     auto const* text = std::get_if<TextBuffer>(&datum);
-    // The text of an integer holds all of it.
-    bool const isWhole = std::holds_alternative<TextBuffer>(mDatum) || std::holds_alternative<std::int64_t>(mDatum);
+    auto const* binary = std::get_if<ByteBuffer>(&mDatum);
+    // The text of an integer holds all of it. That of a binary may do so too, and is what a text column is for.
+    bool const isWhole = std::holds_alternative<TextBuffer>(mDatum) || std::holds_alternative<std::int64_t>(mDatum) ||
+                         (text && binary && mKindOfColumn == kText && Utf8(text->ToString()) == binary->view());
     bool const isShown = text && !isWhole && IsShownAs(*text);
     Take(isShown ? mDatum : std::move(datum));
 }

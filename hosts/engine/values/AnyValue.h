@@ -47,8 +47,8 @@ public:
     bool IsTakenBack() const { return mIsTakenBack; }
     /// Whether the prepared datum equals the one that was shown last. True where none was.
     bool IsAsPrepared() const;
-    /// One of `kTypesOfCells`: the type of a NULL and of the empty datum that it leaves. Text stands in for Variant.
-    void SetTypeOfNull(unsigned type);
+    /// One of `kTypesOfCells`, and the type of a NULL and of the empty datum that it leaves: Text instead of Variant.
+    void SetTypeOfColumn(unsigned type);
 
     // Description
 
@@ -154,7 +154,10 @@ private:
     /// Takes the datum, but leaves a number or a binary of which it is only the text, as forms put that back. The text
     /// may not hold all of it.
     void TakeUnlessShown(Datum datum);
-    std::size_t Kind() const { return get_IsNull() ? mKindOfNull : mDatum.index(); }
+    std::size_t Kind() const {
+        if (!get_IsNull()) return mDatum.index();
+        return mKindOfColumn == 0 ? kText : mKindOfColumn;
+    }
     /// The datum as a new value of the foundation's own class for its type.
     smart_ptr<I_Value> Plain() const;
     template <class Change>
@@ -168,7 +171,7 @@ private:
     Datum mPrepared;
     /// What a changed value held before, or an unchanged one of an added record.
     Datum mUnchanged;
-    std::size_t mKindOfNull = kText;
+    std::size_t mKindOfColumn = 0;
     bool mIsChanged = false;
     bool mIsGiven = false;
     bool mIsTakenBack = false;

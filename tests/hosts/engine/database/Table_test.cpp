@@ -353,6 +353,18 @@ TEST(Table, KeepsNumbersAndBinariesWhoseTextsAreSetAgain) {
     }
 }
 
+TEST(Table, TakesATextThatHoldsAWholeBinaryInATextColumn) {
+    TestDatabase const db(
+        "CREATE TABLE t (a TEXT, b, c BLOB, d TEXT);"
+        "INSERT INTO t VALUES (X'C3A9', X'C3A9', X'C3A9', X'C3FF')");
+    auto const table = db->table("t");
+    table->FirstRecord();
+    for (auto const& field : *table->get_Fields())
+        field->get_Value(kAccess_ForUpdate)->put_String(field->get_Value()->get_String(-1));
+    table->UpdateRecord(0);
+    EXPECT_EQ(db.Rows("SELECT quote(a), quote(b), quote(c), quote(d) FROM t"), "'é',X'C3A9',X'C3A9',X'C3FF'");
+}
+
 TEST(Table, TakesAnyDatumInABlankFieldWithoutAFixedType) {
     TestDatabase const db("CREATE TABLE t (a DECIMAL); INSERT INTO t VALUES (5)");
     auto const table = db->table("t");
