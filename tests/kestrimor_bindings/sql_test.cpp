@@ -90,6 +90,7 @@ TEST_F(Sql, WhatHasNoCounterpartIsRefused) {
         EXPECT_THAT(error_of(call(db, "sqlExecute", one, whole)), testing::StartsWith("Invalid argument: ")) << whole;
         EXPECT_THAT(error_of(call(statement, "bind", whole)), testing::StartsWith("Invalid argument: ")) << whole;
     }
+    EXPECT_EQ(error_of(call(db, "sqlExecute", one, map({{"a", 1}}))), "Values go by position: give them in a list.");
     for (char const* method : {"bindString", "bindInt", "bindDouble", "bindBool", "bindBinary"})
         for (Any const& null : {Any(), Any(Undefined()), Any(Value(None()))})
             EXPECT_TRUE(BadArgument::cast(call(statement, method, 1, null))) << method << null;

@@ -2,6 +2,7 @@
 
 #include "kestrimor_bindings/values/to_engine.h"
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/protocols/collections/I_Map.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/support/recursion_guard.h"
@@ -74,6 +75,8 @@ qmx::smart_ptr<qmx::ArrayOfValues> to_parameters(I_Iterable_Generic const& items
     } else {
         // Its items would be the numbers of its characters.
         if (quor::String::cast(items).get() || ByteArray::cast(items).get()) throw invalid_argument(items);
+        if (I_Map_Generic const map = I_Map_Generic::cast(items); map && !map.isEmpty().unwrap().isTrue())
+            throw Error("Values go by position: give them in a list."_string);
         for (Any const& item : items) parameters->AddItem(to_parameter(item));
     }
     return parameters;
