@@ -167,6 +167,7 @@ Any to_runtime(PyObject* object) {
     if (PyUnicode_Check(object)) return utf8_of(object);
     if (PyBytes_Check(object)) return to_byte_array(PyBytes_AS_STRING(object), PyBytes_GET_SIZE(object));
     if (PyByteArray_Check(object)) return to_byte_array(PyByteArray_AS_STRING(object), PyByteArray_GET_SIZE(object));
+    if (PyMemoryView_Check(object)) return to_runtime(owned(PyBytes_FromObject(object)).get());
 
     Nesting const nesting;
     if (PyList_Check(object)) return List_Generic(to_values(object));

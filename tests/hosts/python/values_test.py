@@ -20,6 +20,7 @@ class Values(unittest.TestCase):
         for value in (None, True, -2**63, 2**63 - 1, 2**63, 2**64 - 1, 0.1, "a\0é😀", bytes(range(256)), (1, ("a", None))):
             back = new_list(value)[0]
             self.assertEqual((back, type(back)), (value, type(value)))
+        self.assertEqual(new_list(memoryview(b"0123")[::2])[0], b"02")
 
     def test_a_number_of_another_library_is_an_integer_unless_it_is_something_else(self):
         def foreign(index, *parents, name="int64", **members):
