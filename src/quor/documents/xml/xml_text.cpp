@@ -5,6 +5,7 @@
 #include <new>
 #include <pugixml.hpp>
 #include <string>
+#include <utility>
 
 #include "quor/core/container/object_value_list.h"
 #include "quor/core/support/recursion_guard.h"
@@ -20,23 +21,45 @@ String xml_from_utf8(std::string_view text) {
     return validate_utf8(text) ? String(text) : String(mended_utf8(text));
 }
 
-XmlNode xml_from_pugi_node(pugi::xml_node element);
+XmlNode xml_from_pugi_node(pugi::xml_node element, std::string_view source);
 
-void append_child_elements(XmlNode const& node, pugi::xml_node parent) {
-    List<XmlNode> const children = node.children();
-    for (pugi::xml_node const child : parent.children())
-        if (child.type() == pugi::node_element) children.append(xml_from_pugi_node(child)).unwrap();
+/// Whether the source has nothing but white space there. A reference to such a character is more than that.
+bool is_blank(pugi::xml_node text, std::string_view source) {
+    size_t const end = source.find_first_not_of(" \t\r\n", text.offset_debug());
+    return text.type() == pugi::node_pcdata && (end == std::string_view::npos || source[end] == '<');
 }
 
-XmlNode xml_from_pugi_node(pugi::xml_node element) {
+/// The element's first text. A comment in it, or the end of a CDATA section, splits it into several nodes.
+String first_text(pugi::xml_node element, std::string_view source) {
+    std::string text;
+    std::string blanks;
+    for (pugi::xml_node const part : element.children()) {
+        if (part.type() == pugi::node_element) {
+            if (!text.empty()) break;
+        } else if (!is_blank(part, source)) {
+            text += std::exchange(blanks, {}) + part.value();
+        } else if (!text.empty()) {
+            blanks += part.value();
+        }
+    }
+    return xml_from_utf8(text);
+}
+
+void append_child_elements(XmlNode const& node, pugi::xml_node parent, std::string_view source) {
+    List<XmlNode> const children = node.children();
+    for (pugi::xml_node const child : parent.children())
+        if (child.type() == pugi::node_element) children.append(xml_from_pugi_node(child, source)).unwrap();
+}
+
+XmlNode xml_from_pugi_node(pugi::xml_node element, std::string_view source) {
     recursion_guard const guard(recursive_operation::parsing);
     if (guard.refused()) throw error_recursion();
 
-    XmlNode node(xml_from_utf8(element.name()), xml_from_utf8(element.value()), xml_from_utf8(element.text().get()));
+    XmlNode node(xml_from_utf8(element.name()), xml_from_utf8(element.value()), first_text(element, source));
     List<XmlAttribute> const attributes = node.attributes();
     for (pugi::xml_attribute const attribute : element.attributes())
         attributes.append(XmlAttribute(xml_from_utf8(attribute.name()), xml_from_utf8(attribute.value()))).unwrap();
-    append_child_elements(node, element);
+    append_child_elements(node, element, source);
     return node;
 }
 
@@ -132,11 +155,11 @@ Result<XmlDocument> xml_parse(String const& text) {
     std::string_view const bytes = plain->u8();
     pugi::xml_document tree;
     pugi::xml_parse_result const outcome =
-        tree.load_buffer(bytes.data(), bytes.size(), pugi::parse_default, pugi::encoding_utf8);
+        tree.load_buffer(bytes.data(), bytes.size(), pugi::parse_default | pugi::parse_ws_pcdata, pugi::encoding_utf8);
     if (!outcome) return Error(outcome.description());
 
     XmlDocument document;
-    append_child_elements(document, tree);
+    append_child_elements(document, tree, bytes);
     return document;
 }
 
