@@ -61,7 +61,7 @@ TEST(XmlText, ReplacesAReferenceThatNamesNoCharacter) {
 }
 
 TEST(XmlText, LeavesOutADocumentsOwnParts) {
-    XmlNode const node("", "", String(std::string_view("a\0b", 3)));
+    XmlNode const node("", "", "a");
     node.appendAttribute("");
     EXPECT_EQ(xml_of(node), R"(<:anonymous :anonymous="">a</:anonymous>)");
 
@@ -74,7 +74,7 @@ TEST(XmlText, LeavesOutADocumentsOwnParts) {
 
 TEST(XmlText, EndsAfterAsManyElementsAsAreWanted) {
     XmlNode const node = root_of("<a><b><c/></b><d/></a>");
-    EXPECT_EQ(internal::xml_print(node, internal::xml_names::checked, 2), "<a><b/></a>");
+    EXPECT_EQ(internal::xml_print(node, internal::xml_content::checked, 2), "<a><b/></a>");
 }
 
 TEST(XmlText, RefusesANameThatNobodyCouldRead) {
@@ -91,6 +91,15 @@ TEST(XmlText, RefusesANameThatNobodyCouldRead) {
     }
     for (std::string const text : {"<ns:é-1.x/>", "<a\u0085b c\u00A0=\"\"/>", "<a\u2028/>"})
         EXPECT_EQ(xml_of(XmlDocument::fromString(text)), text);
+}
+
+TEST(XmlText, RefusesAZeroCharacter) {
+    String const text(u"a\0b", 3);
+    XmlNode const owner("owner");
+    owner.appendAttribute("x").setValue(text).unwrap();
+    for (XmlNode const& node : {XmlNode("a", "", text), owner})
+        EXPECT_EQ(xml_of(node), "XML cannot hold a zero character.");
+    EXPECT_TRUE(xml_of(XmlNode(text)).starts_with("Invalid XML name"));
 }
 
 TEST(XmlText, BoundsNestingAndCycles) {

@@ -108,7 +108,7 @@ Result<None> XmlNode::removeAttribute(String const& name) const { return remove_
 
 Result<None> XmlNode::removeChild(String const& name) const { return remove_named(children(), name); }
 
-String XmlNode::toString() const { return xml_print(*this, xml_names::checked); }
+String XmlNode::toString() const { return xml_print(*this, xml_content::checked); }
 
 void internal::reset_xml_node(XmlNode const& node, String const& name, String const& value, String const& text) {
     if (!value.isEmpty()) throw refusal_of_value();

@@ -33,7 +33,7 @@ struct XmlNode_Impl {
     }
 
     static Result<String> comparable_text(Self const& node) noexcept {
-        return catching([&]() -> Result<String> { return xml_print(node, xml_names::unchecked); });
+        return catching([&]() -> Result<String> { return xml_print(node, xml_content::unchecked); });
     }
 
     static Result<None> append(Self const& self, Self const& node) { return self.children().append(node); }

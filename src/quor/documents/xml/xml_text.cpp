@@ -74,12 +74,17 @@ bool reads_as_name(std::u16string_view name) noexcept {
 }
 
 /// The name in UTF-8, valid while the text lives.
-char const* printable_name(plain_string const& name, xml_names names) {
-    std::u16string_view const units = name->u16();
-    std::u16string_view const written = units.substr(0, units.find(u'\0'));
-    if (names == xml_names::checked && !reads_as_name(written))
+char const* printable_name(plain_string const& name, xml_content content) {
+    if (content == xml_content::checked && !reads_as_name(name->u16()))
         throw Error("Invalid XML name: '{}'."_string.arg(quoted(name.handle())));
     return name->u8_data_null_terminated();
+}
+
+/// The text in UTF-8, valid while it lives. pugixml would leave out what follows a zero character.
+char const* printable_text(plain_string const& text, xml_content content) {
+    if (content == xml_content::checked && text->u8().find('\0') != std::string_view::npos)
+        throw Error("XML cannot hold a zero character."_string);
+    return text->u8_data_null_terminated();
 }
 
 /// pugixml answers false when it runs out of memory.
@@ -93,24 +98,24 @@ value_vector xml_children(XmlNode const& node, size_t limit) {
     return children ? children->copy_and_load_items(limit) : value_vector();
 }
 
-void xml_to_pugi_node(pugi::xml_node parent, XmlNode const& node, xml_names names, size_t& elements_left) {
+void xml_to_pugi_node(pugi::xml_node parent, XmlNode const& node, xml_content content, size_t& elements_left) {
     if (elements_left == 0) return;
     --elements_left;
     recursion_guard const guard(recursive_operation::rendering, node.get());
     if (guard.refused()) throw error_recursion();
 
     pugi::xml_node element = parent.append_child(pugi::node_element);
-    require_stored(element.set_name(printable_name(plain_string(node.name()), names)));
+    require_stored(element.set_name(printable_name(plain_string(node.name()), content)));
     for (Any const& item : node.attributes().copyItems()) {
         XmlAttribute const attribute = item.as<XmlAttribute>().unwrap();
-        pugi::xml_attribute written = element.append_attribute(printable_name(plain_string(attribute.name()), names));
-        require_stored(written.set_value(plain_string(attribute.value())->u8_data_null_terminated()));
+        pugi::xml_attribute written = element.append_attribute(printable_name(plain_string(attribute.name()), content));
+        require_stored(written.set_value(printable_text(plain_string(attribute.value()), content)));
     }
     String const stored = node.text();
     if (plain_string const text(stored); !text->is_empty())
-        require_stored(element.text().set(text->u8_data_null_terminated()));
+        require_stored(element.text().set(printable_text(text, content)));
     for (Any const& child : xml_children(node, elements_left))
-        xml_to_pugi_node(element, child.as<XmlNode>().unwrap(), names, elements_left);
+        xml_to_pugi_node(element, child.as<XmlNode>().unwrap(), content, elements_left);
 }
 
 /// Unordered when it takes what follows the pieces, or how a character is escaped, to tell.
@@ -163,10 +168,10 @@ Result<XmlDocument> xml_parse(String const& text) {
     return document;
 }
 
-String xml_print(XmlNode const& node, xml_names names, size_t max_elements) {
+String xml_print(XmlNode const& node, xml_content content, size_t max_elements) {
     pugi::xml_document tree;
     value_vector const elements = XmlDocument::cast(node) ? xml_children(node, max_elements) : value_vector{node};
-    for (Any const& element : elements) xml_to_pugi_node(tree, element.as<XmlNode>().unwrap(), names, max_elements);
+    for (Any const& element : elements) xml_to_pugi_node(tree, element.as<XmlNode>().unwrap(), content, max_elements);
 
     memory_writer writer;
     tree.print(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
