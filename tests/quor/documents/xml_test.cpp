@@ -149,7 +149,6 @@ TEST(XmlNode, RefusesWhatNobodyWouldRead) {
 TEST(XmlNode, RemovesTheGivenItemBeforeOneOfEqualText) {
     XmlNode const node = root_of("<r><a/><a/></r>");
     XmlNode const first = node.at(0).unwrap();
-    EXPECT_EQ(call(node, "indexOf", node.at(1)), 1);
     EXPECT_FALSE(call(node, "removeChild", node.at(1)));
     first.setText("kept").unwrap();
     EXPECT_EQ(xml_of(node), "<r><a>kept</a></r>");

@@ -6,6 +6,7 @@
 
 #include "quor/builtins/collections/List.h"
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/container/equality.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/object/object_value_external.h"
@@ -197,6 +198,8 @@ value_vector object_value_list::pop_at(int64_t index, size_t count) {
 }
 
 bool object_value_list::remove_one(Any const& value) {
+    // An object that can change goes itself, before others that equal it for now.
+    if (can_differ_later(value) && remove_stored(value)) return true;
     for (int round = 0; round < kMaxSearches; ++round) {
         Any found;
         value_vector removed;
@@ -215,18 +218,20 @@ bool object_value_list::remove_one(Any const& value) {
     return false;
 }
 
+bool object_value_list::remove_stored(Any const& stored) {
+    value_vector removed;
+    container_change change(*this);
+    Any const* const entry = std::ranges::find(items_, stored.get(), &Any::get);
+    if (entry == items_.end()) return false;
+    remove_range(change, entry - items_.begin(), 1, removed);
+    return true;
+}
+
 bool object_value_list::remove_raw(Any const& value) {
     value_vector const snapshot = copy_items_unsafe();
     for (Any const& stored : snapshot) {
         auto const* external = stored.object_if<object_value_external>();
-        if ((external ? external->loaded() : stored).get() != value.get()) continue;
-
-        value_vector removed;
-        container_change change(*this);
-        Any const* const entry = std::ranges::find(items_, stored.get(), &Any::get);
-        if (entry == items_.end()) continue;
-        remove_range(change, entry - items_.begin(), 1, removed);
-        return true;
+        if ((external ? external->loaded() : stored).get() == value.get() && remove_stored(stored)) return true;
     }
     return false;
 }

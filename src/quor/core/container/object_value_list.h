@@ -84,6 +84,9 @@ private:
     /// Moves up to `count` items from a valid position into `removed`, and announces it.
     void remove_range(container_change& change, size_t position, size_t count, value_vector& removed);
 
+    /// Removes the first item that is stored as this very object.
+    bool remove_stored(Any const& stored);
+
     /// Removes the items whose objects are among `doomed`, and returns how many.
     int64_t remove_objects(value_vector doomed);
 

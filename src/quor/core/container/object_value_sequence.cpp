@@ -72,9 +72,6 @@ int64_t object_value_sequence::search(Any const& value, container_change& access
     }
     if (!is_inside(position, items.size())) return -1;
 
-    for (int64_t own = position; can_differ_later(value) && is_inside(own, items.size()); own += step)
-        if (items[own].get() == value.get()) return found = items[own], own;
-
     // The rest needs foreign code, which runs on a snapshot with the lock released.
     value_vector snapshot(items);
     access.unlock();

@@ -35,8 +35,7 @@ public:
     /// `fallback` for an index outside the items, and for a failed load.
     Any at_or(int64_t index, Any const& fallback) const;
 
-    /// The first position from `start` on, or the last one up to `start`, whose item equals `value`; else -1. An object
-    /// that can change is found itself, before others that equal it for now.
+    /// The first position from `start` on, or the last one up to `start`, whose item equals `value`; else -1.
     int64_t index_of(Any const& value, int64_t start = 0) const;
     int64_t last_index_of(Any const& value, int64_t start = -1) const;
 

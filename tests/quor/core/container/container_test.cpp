@@ -135,20 +135,23 @@ TEST(ListObject, RemovesAnItemThatMovedWhileItWasCompared) {
     EXPECT_EQ(plain(items), "[1]");
 }
 
-TEST(ListObject, FindsAnObjectThatCanChangeBeforeItsEquals) {
+TEST(ListObject, FindsTheFirstEqualItemButRemovesAnObjectThatCanChangeItself) {
     class_builder c("Equal");
     c.method(Any::$__compare__, closure([](Any const&, Any const&) { return Ordering(Ordering::EQUAL); }));
     Class_Generic const equal = c.unwrap();
     auto const items = object_value_list::create({equal(), equal(), equal()});
-    Any const second = items->at(1);
-    EXPECT_EQ(items->index_of(second), 1);
-    EXPECT_EQ(items->last_index_of(second), 1);
-    EXPECT_EQ(items->index_of(equal()), 0);
-    EXPECT_TRUE(items->remove_one(second));
+    Any const first = items->at(0), second = items->at(1), third = items->at(2);
     EXPECT_EQ(items->index_of(second), 0);
+    EXPECT_EQ(items->last_index_of(second), 2);
+    EXPECT_TRUE(items->remove_one(second));
+    EXPECT_EQ(items->at(0).get(), first.get());
+    EXPECT_EQ(items->at(1).get(), third.get());
+    EXPECT_TRUE(items->remove_one(second));
+    EXPECT_EQ(items->at(0).get(), third.get());
 
-    auto const numbers = object_value_list::create({Decimal(1.5), Decimal(1.5)});
-    EXPECT_EQ(numbers->index_of(numbers->at(1)), 0);
+    auto const numbers = object_value_list::create({Decimal(1.5), 2, Decimal(1.5)});
+    EXPECT_TRUE(numbers->remove_one(numbers->at(2)));
+    EXPECT_EQ(numbers->index_of(2), 0);
 }
 
 TEST(TupleObject, DerivesItsElementTypeAndSwapsOnlyWithItsOwnLength) {
