@@ -219,6 +219,8 @@ public:
         if (method.empty() || method == "GET" || method == "POST") {
             if (!parts.isEmpty()) return post_parts(parts);
             if (method == "POST") post(body);
+            // A script that reads the method from a missing setting gives none. A GET would succeed without the body.
+            if (method.empty() && !body.empty()) throw Error("A body needs an HTTP method, such as POST."_string);
         } else if (method == "PUT" && parts.isEmpty()) {
             upload(body);
         } else {

@@ -17,12 +17,17 @@ TEST(CurlRequest, SendsEachMethodWithItsBody) {
     Server const server;
     struct {
         char const *method, *body, *echo;
-    } const cases[] = {{"", "x", "GET - "},           {"post", "x", "POST - x"},
-                       {"POST", "", "POST - "},       {"Put", "", "PUT - "},
-                       {"PATCH", "x", "PATCH - x"},   {"DELETE", "x", "DELETE - x"},
-                       {"options", "", "OPTIONS - "}, {"HEAD", "", ""}};
+    } const cases[] = {{"", "", "GET - "},
+                       {"post", "x", "POST - x"},
+                       {"POST", "", "POST - "},
+                       {"Put", "", "PUT - "},
+                       {"PATCH", "x", "PATCH - x"},
+                       {"DELETE", "x", "DELETE - x"},
+                       {"options", "", "OPTIONS - "},
+                       {"HEAD", "", ""}};
     for (auto const& [method, body, echo] : cases)
         EXPECT_EQ(text_of(server.request("/", method, body).perform()), echo) << method;
+    EXPECT_EQ(error_of(server.request("/", "", "x").perform()), "A body needs an HTTP method, such as POST.");
 }
 
 TEST(CurlRequest, ALargeBinaryBodyArrivesWholeAlsoAfterARedirectOrUnannounced) {
