@@ -41,6 +41,11 @@ void name_program() {
     check(PySys_SetObject("executable", owned(PyUnicode_DecodeFSDefault(program.c_str())).get()));
 }
 
+/// As `quor.print` does: a host may print next, or just exit.
+void print_by_lines() {
+    PyRun_SimpleString("import sys\nif sys.stdout: sys.stdout.reconfigure(line_buffering=True)\ndel sys");
+}
+
 /// Called before the runtime prints, so that its output comes after what Python has printed.
 void flush_output() {
     (void)in_python([]() -> quor::Any {
@@ -60,7 +65,7 @@ bool start(int count = 0, char** arguments = nullptr) {
             expose_modules();
             load_evaluator();
             load_protocol();
-            if (count > 0) name_program();
+            count > 0 ? name_program() : print_by_lines();
             return {};
         }));
         define_python_language();

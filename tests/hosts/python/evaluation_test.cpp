@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdio>
 #include <thread>
 
 #include "hosts/python/kestrimor_python.h"
@@ -38,6 +39,13 @@ TEST_F(PythonHost, CodeGivesItsValueOrItsException) {
     EXPECT_EQ(error_of(python("evaluateExpression", "nobody")), "NameError: name 'nobody' is not defined");
     EXPECT_EQ(error_of(python("evaluate", "raise SystemExit")), "SystemExit");
     EXPECT_TRUE(error_of(python("evaluateExpression", "x = 1")).starts_with("SyntaxError: "));
+}
+
+TEST_F(PythonHost, PrintsBeforeWhatItsHostPrintsNext) {
+    testing::internal::CaptureStdout();
+    python("evaluate", "print('script')");
+    std::puts("host");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "script\nhost\n");
 }
 
 TEST_F(PythonHost, AScopeGivesVariablesAndReceivesTheLocals) {
