@@ -214,6 +214,7 @@ TEST(Mail, LeavesAFileThatHasChangedSinceItWasRead) {
     ASSERT_TRUE(mail.send()) << mail.get_mail_error();
     EXPECT_THAT(files.List(), ElementsAre("report"));
     EXPECT_FALSE(mail.send());
+    EXPECT_NE(mail.get_mail_error(), "No error");
 }
 
 TEST(Mail, ContentCannotForgePartsOrParameters) {

@@ -79,7 +79,6 @@ void Mail::put_Attachment(std::string const& data, std::string const& name, bool
 }
 
 bool Mail::send() {
-    if (!mIsUsable) return false;
     mLastResult = CURLE_SEND_ERROR;  // Stays if an exception ends the attempt.
     std::vector<FileRead> files;
     mLastResult = Submit(files);
@@ -111,6 +110,7 @@ std::optional<MailMessage> Mail::MessageWithFiles(std::vector<FileRead>& files) 
 }
 
 int Mail::Submit(std::vector<FileRead>& files) const {
+    if (!mIsUsable) return CURLE_READ_ERROR;
     if (!mMessage.HasSafeHeaders() || !mMessage.HasRecipients()) return CURLE_BAD_FUNCTION_ARGUMENT;
     std::optional<MailMessage> const message = MessageWithFiles(files);
     return message ? mServer.Submit(*message) : CURLE_READ_ERROR;
