@@ -144,6 +144,10 @@ void Converter::push_data(Failure const& failure) {
     duk_push_error_object_raw(context_, DUK_ERR_ERROR, nullptr, 0, "%s", "");
     push_data(failure.message);
     duk_put_prop_string(context_, -2, "message");
+    if (failure.code) {
+        duk_push_uint(context_, *failure.code);
+        duk_put_prop_string(context_, -2, "code");
+    }
     push_proxy(context_, failure.error, Shape::object);
     duk_dup_top(context_);
     duk_put_prop_string(context_, -3, "error");

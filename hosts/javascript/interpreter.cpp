@@ -7,6 +7,7 @@
 #include <new>
 #include <vector>
 
+#include "QMX/publ/Base/xException.h"
 #include "hosts/javascript/Converter.h"
 #include "hosts/javascript/heap.h"
 #include "hosts/javascript/proxy.h"
@@ -58,16 +59,17 @@ void put_in_stash(duk_context* context, void const* key) {
 /// An Error that a script threw by itself has this property.
 constinit meta_property<Any> const kThrownBare{"__thrownBare__"};
 
-/// What JavaScript threw to cause the Error; null for any other cause.
-std::shared_ptr<Kept const> exception_behind(Error const& error) {
+/// Takes what tells more of the Error's cause than its message does.
+void take_cause(Error const& error, Failure& failure) {
     try {
         if (std::exception_ptr const cause = error.cause()) std::rethrow_exception(cause);
     } catch (ScriptException const& exception) {
-        return exception.object;
+        failure.exception = exception.object;
+    } catch (qmx::xException const& exception) {
+        failure.code = exception.get_ErrorCode();
     } catch (...) {
         // Some other cause.
     }
-    return nullptr;
 }
 
 }  // namespace
@@ -161,7 +163,7 @@ void Failure::fill(Any const& given) noexcept {
     error = given;
     internal::catching([this]() -> Any {
         auto const thrown = Error::cast(error);
-        exception = exception_behind(thrown);
+        take_cause(thrown, *this);
         is_bare = static_cast<bool>(raw_own_property_of(thrown, kThrownBare));
         message = to_text(thrown.message());
         return {};

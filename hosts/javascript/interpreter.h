@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -125,6 +126,8 @@ struct Failure {
     Any error;
     /// What JavaScript threw, if it is an object.
     std::shared_ptr<Kept const> exception;
+    /// The database engine's number for the failure.
+    std::optional<unsigned> code;
     /// Whether a script threw the Error by itself, without the exception that held it.
     bool is_bare = false;
 };

@@ -454,6 +454,14 @@ var tests = {
         check(quor.kind_of(exception.error, quor.Error), true);
     },
 
+    anErrorOfTheEngineHasItsCode: function () {
+        var database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM), constraint = 19;
+        database.create();
+        database.sqlExecute('CREATE TABLE t(n INTEGER NOT NULL)');
+        check(failureOf(function () { database.sqlExecute('INSERT INTO t VALUES (NULL)'); }).code & 0xFF, constraint);
+        check('code' in failureOf(function () { newList([]).at(3); }), false);
+    },
+
     anExceptionComesBackAsItWas: function () {
         var error = failureOf(function () { newList([]).at(3); }).error;
         [new TypeError('mine'), {code: 42, error: error}, 'a text'].forEach(function (thrown) {
