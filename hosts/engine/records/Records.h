@@ -112,9 +112,14 @@ public:
         return CurrentRowid().value_or(0);
     }
 
+    /// When there is no such record, there is no current one any more, and the fields are NULL.
     bool put_OID(long long oid) override {
         Lock const lock = this->mDatabase.Locked();
-        return Arrive(Fetch(Seek::kAt, oid));
+        if (Arrive(Fetch(Seek::kAt, oid))) return true;
+        StandAt(mPlace);
+        for (engine::Field const& field : mFields.All()) field.Datum().Prepare(Null());
+        LeaveEdits(true);
+        return false;
     }
 
     bool FirstRecord() override { return Move(Seek::kFirst, Seek::kFirst, mIsEof); }

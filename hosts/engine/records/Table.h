@@ -85,8 +85,6 @@ public:
 
     // I_Table: records
 
-    /// When there is no such record, there is no current one any more, and the fields are NULL.
-    bool put_OID(long long oid) override;
     unsigned get_RecordCount() const override;
     bool IsRecordExists(unsigned recId) override;
     smart_ptr<qmx::I_RowSet> SelectAllRecords() const override;

@@ -115,15 +115,6 @@ void Table::LeaveRecord(std::optional<std::int64_t> place, char const* reason) n
     HoldNewRecord();
 }
 
-bool Table::put_OID(long long oid) {
-    Lock const lock = mDatabase.Locked();
-    if (Records::put_OID(oid)) return true;
-    StandAt(Place());
-    for (engine::Field const& field : mFields.All()) field.Datum().Prepare(Null());
-    LeaveEdits(true);
-    return false;
-}
-
 unsigned Table::get_RecordCount() const {
     Access const connection = Use();
     return static_cast<unsigned>(connection->Integer("SELECT count(*) FROM " + mShape.Sql()));

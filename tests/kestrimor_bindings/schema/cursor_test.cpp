@@ -104,9 +104,10 @@ TEST_F(CursorBinding, ReadingMovesTheCursorAndAMissDoesNot) {
         EXPECT_THAT(error_of(call(cursor, "at", index)), HasSubstr("Index out of range")) << index;
         EXPECT_EQ(call(cursor, "atOr", index, first).get(), first.get()) << index;
     }
-    EXPECT_FALSE(Error::cast(cursor.setPropertyValue("position", 9)));
     EXPECT_EQ(position(), "2");
-    EXPECT_EQ(shown(call(call(cursor, "field", "a"), "value")), "2");
+    EXPECT_FALSE(Error::cast(cursor.setPropertyValue("position", 9)));
+    EXPECT_EQ(position(), "0");
+    EXPECT_EQ(shown(call(call(cursor, "field", "a"), "value")), "none");
 }
 
 TEST_F(CursorBinding, IterationReadsEveryRecordInOrder) {

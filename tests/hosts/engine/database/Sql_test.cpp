@@ -256,7 +256,8 @@ TEST(Cursor, IsASnapshotThatDescribesItsColumns) {
     ASSERT_TRUE(cursor->put_Position(2));
     EXPECT_EQ(TextOf(cursor->Field(1)->get_Value()), "one");
     EXPECT_FALSE(cursor->put_Position(3));
-    EXPECT_EQ(cursor->get_Position(), 2u);
+    EXPECT_EQ(cursor->get_Position(), 0u);
+    EXPECT_TRUE(cursor->Field(1)->get_Value()->get_IsNull());
     EXPECT_THAT(IdsOf(cursor->SelectAllRecords()), testing::ElementsAre(1, 2));
 
     EXPECT_THAT([&] { cursor->AddRecord(); }, IsRefused());
