@@ -16,7 +16,7 @@ smart_ptr<Cursor> Cursor::Make(Database& database, std::string_view sql, std::sp
         if (command.ColumnCount() == 0) Fail("the command gives no records");
         cursor->Read(command, parameters);
         cursor->Describe(command, *connection);
-        cursor->put_Position(1);
+        cursor->FirstRecord();
         cursor->mIsNew = true;
     };
     // A command with RETURNING changes records too, which must not stay when its own records cannot be kept.

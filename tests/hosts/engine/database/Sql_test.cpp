@@ -328,6 +328,15 @@ TEST(Cursor, KeepsTextsAndBlobsOfEveryLength) {
     }
 }
 
+TEST(Cursor, IsAtItsEndOnceEachRecordWasRead) {
+    for (auto [query, records] : {std::pair{"SELECT 1 WHERE 0", ""}, {"VALUES (1)", "1"}, {"VALUES (1), (2)", "12"}}) {
+        std::string seen;
+        for (auto const cursor = TestDatabase().Select(query); !cursor->get_Eof(); cursor->NextRecord())
+            seen += RecordOf(*cursor);
+        EXPECT_EQ(seen, records);
+    }
+}
+
 TEST(Cursor, OdbcMovesStartBeforeTheFirstRecordAndLeaveAtTheEnds) {
     auto const cursor = TestDatabase().Select("VALUES (1), (2)");
     std::string seen;
