@@ -146,7 +146,6 @@ TEST(FileFailure, EndsNoTransactionWithoutAReport) {
         String("CREATE TABLE " + std::string(9000, 'x') + " (a); PRAGMA cache_size = 1; PRAGMA synchronous = OFF"));
     auto const table = database->table("item");
     std::function<void()> const ways[] = {
-        [&] { database.Run("ROLLBACK TO step"); },
         [&] { database.Run("ALTER TABLE item ADD COLUMN more"); },
         [&] { database->diagnose(nullptr, kVerbose_None); },
     };

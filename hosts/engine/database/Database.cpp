@@ -16,7 +16,6 @@
 #include "hosts/engine/database/Catalog.h"
 #include "hosts/engine/database/Draft.h"
 #include "hosts/engine/sqlite/Failures.h"
-#include "hosts/engine/sqlite/ReadLock.h"
 
 namespace kestrimor::engine {
 namespace {
@@ -118,32 +117,14 @@ Access::~Access() {
 }
 
 void Database::FollowRollbacks() const noexcept {
-    using Rollback = TransactionHistory::Rollback;
-    if (!mIsOpen) return;
-    std::uint64_t const transaction = mTransaction;
-    mTransaction += !mConnection->InTransaction();
-    Rollback const rollback = mConnection->History().TakeRollback();
-    if (rollback == Rollback::kNone) return;
-    std::optional<ReadLock> lock;
-    MemberList<I_Table, Table>::Holders tables;
+    std::optional<std::uint64_t> const since = mIsOpen ? mConnection->History().TakeRollback() : std::nullopt;
+    if (!since) return;
+    for (Table& table : mCatalog->tables.Ever()) table.FollowRollback(*since);
     try {
-        // A failure may have ended the transaction. The tables then wait for other connections once, and not each.
-        auto const depends = [&](Table const& table) { return table.DependsOn(transaction); };
-        if (rollback == Rollback::kStoredChanges && std::ranges::any_of(mCatalog->tables.All(), depends))
-            lock.emplace(*mConnection);
-        // The dropped tables that are back follow too. A transaction that has yet to read must not begin with this: it
-        // could no longer wait for other writers then.
-        if (rollback != Rollback::kNoChanges && !mConnection->HasYetToRead()) TryToReadSchema();
-        tables = mCatalog->tables.Holding();
+        // Renamed objects show their old names again.
+        if (!mConnection->InTransaction()) Schema();
     } catch (...) {
-        for (Table& table : mCatalog->tables.Ever())
-            table.FollowRollback(rollback != Rollback::kNoChanges, transaction, false);
-        return;
-    }
-    for (auto const& table : tables) {
-        table->FollowRollback(rollback == Rollback::kStoredChanges ||
-                                  (rollback == Rollback::kTemporaryChanges && table->get_IsTemporary()),
-                              transaction);
+        // Whoever needs the schema tries again.
     }
 }
 

@@ -83,10 +83,10 @@ public:
     /// no other connection can change the file any more, and the schema shows all that they have changed.
     void Modify(std::string const& schema, std::function<void(Connection&)> const& work);
 
-    /// Lets the tables read their records again if a transaction was rolled back.
+    /// Lets the tables leave what was rolled back.
     void FollowRollbacks() const noexcept;
-    /// Changes between one transaction and the next. The caller holds the lock.
-    std::uint64_t Transaction() const { return mTransaction; }
+    /// See `TransactionHistory`. The caller holds the lock.
+    std::uint64_t Moment() const { return mConnection ? mConnection->History().Moment() : 0; }
 
     /// Runs a command once for each row of parameters, all or nothing, and sums the affected records.
     unsigned Execute(std::string_view sql, std::span<Row const> rows);
@@ -265,7 +265,6 @@ private:
     /// A database in memory keeps its connection, and with it its content, while it is closed.
     std::unique_ptr<Connection> mConnection;
     std::atomic<bool> mIsOpen = false;
-    mutable std::uint64_t mTransaction = 1;
     bool mReadOnly = false;
     qmx::DTFormat mFormat;
     Settings mSettings;

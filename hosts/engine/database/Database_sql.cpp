@@ -83,22 +83,7 @@ std::int64_t Database::RunCommand(std::string_view sql) {
         AlterTable(*connection, command.TableAltered(), sql);
         return 0;
     }
-    // A query that is not over keeps others from changing the file, also after the rollback, until the tables have read
-    // their records again.
-    std::optional<Command> reading;
-    try {
-        if (command.UndoesTransaction() && connection->HasReadLock())
-            reading.emplace(*connection, "SELECT EXISTS (SELECT 1 FROM main.sqlite_schema)").Step();
-    } catch (...) {
-        // A full disk or a lack of memory has ended the transaction.
-        if (!connection->InTransaction()) return 0;
-        // The rollback may free the memory that this lacks.
-    }
     std::int64_t const changes = command.Run();
-    FollowRollbacks();
-    // To read a page, SQLite may have to write another one. Where it cannot, it has ended the transaction.
-    if (command.UndoesStep() && !connection->InTransaction())
-        Fail("the whole transaction was rolled back, as the tables could not be read again");
     if (IsVacuum(sql)) LeaveRenumbered();
     return changes;
 }

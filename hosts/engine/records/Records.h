@@ -19,44 +19,15 @@ struct Found {
     std::int64_t version = 0;
 };
 
-/// What `PastEdits::lostBy` says of a rollback.
-inline constexpr char kByRollback[] = "a rollback";
-
-/// Where lost edits are missing.
-enum class Missing {
-    kNowhere,
-    kInUpdate,
-    /// Also in a copy of the record. A move to the record that is to be changed or copied is enough.
-    kInBoth,
-    /// In a new record that was yet to be added. This outlasts moves.
-    kInNewRecord,
-    /// The same for one that could not be added, but only once the record that was found is gone: until then it may be
-    /// copied.
-    kInReplacement,
+/// What the fields hold.
+enum class Holding : std::uint8_t {
+    kRecord,     ///< One that was read or stored, though it may be gone.
+    kNewRecord,  ///< One that is yet to be added.
+    kOutdated,   ///< What they held before a rollback. Nothing of it may be stored.
 };
 
-/// What has become of edits that the fields no longer hold as such. A call fails that would store the record without
-/// them, unless a field was set since.
-struct PastEdits {
-    /// What has taken them back last; null for nothing.
-    char const* lostBy = nullptr;
-    Missing missing = Missing::kNowhere;
-    /// Whether they could not be stored in one record. They are not meant for all then.
-    bool haveFailed = false;
-    /// The transaction in which the table has last stored or deleted what its fields showed.
-    std::uint64_t storedIn = 0;
-    /// That in which it has added or renumbered the record, or changed it before a new one was filled. When it is
-    /// rolled back as a whole, the table stands on no record: the number may be that of another one, or the fields
-    /// those of the new one.
-    std::uint64_t numberedIn = 0;
-    /// Whether nothing was stored since. Then each datum keeps what it was set to.
-    bool wereAdded = false;
-    /// Whether the record's number was set, and not made by SQLite.
-    bool hadNumber = false;
-};
-
-/// What tables and cursors share: fields, a current record and the moves between records. The engine's README tells
-/// what the fields show after each operation.
+/// What tables and cursors share: fields, a current record and the moves between records. The engine's README has the
+/// rules.
 template <class Interface>
 class Records : public SchemaObject<Interface> {
 public:
@@ -117,8 +88,8 @@ public:
         Lock const lock = this->mDatabase.Locked();
         if (Arrive(Fetch(Seek::kAt, oid))) return true;
         StandAt(mPlace);
-        for (engine::Field const& field : mFields.All()) field.Datum().Prepare(Null());
-        LeaveEdits(true);
+        for (engine::Field const& field : mFields.Ever()) field.Datum().Forget();
+        mHolding = Holding::kRecord;
         return false;
     }
 
@@ -137,56 +108,22 @@ protected:
     /// Prepares the fields for a record; nothing when there is none.
     virtual std::optional<Found> Fetch(Seek seek, std::int64_t from) = 0;
 
-    /// Moves to the record that was fetched. False when there was none, and then nothing changes.
+    /// Makes the record that was fetched the current one. False when there was none, and then nothing changes.
     bool Arrive(std::optional<Found> const& found) noexcept {
         if (!found) return false;
-        LeaveEdits(false);
-        StandOn(*found);
-        return true;
-    }
-
-    /// Shows the record that was fetched as the current one. False when there was none, and then nothing changes.
-    bool ShowCurrent(std::optional<Found> const& found, Showing how) noexcept {
-        if (!found) return false;
-        ShowPrepared(false, how);
-        StandOn(*found);
-        return true;
-    }
-
-    void StandOn(Found const& found) noexcept {
-        StandAt(found.rowid, true);
-        mVersion = found.version;
+        ShowPrepared(Holding::kRecord);
+        StandAt(found->rowid, true);
+        mVersion = found->version;
         mIsBof = false;
         mIsEof = false;
+        return true;
     }
 
-    /// Shows what the fields were prepared for. Returns whether that takes the place of edits.
-    bool ShowPrepared(bool isNewRecord, Showing how = Showing::kRead) noexcept {
-        bool hadEdits = false;
-        for (engine::Field const& field : mFields.All()) hadEdits |= field.Datum().Show(how);
-        for (engine::Field const& field : mFields.Former()) hadEdits |= field.Datum().Forget();
-        mHoldsNewRecord = isNewRecord;
-        return hadEdits;
-    }
-
-    /// The same for a move. An update of the record that it finds needs no edits of another one, and a copy only those
-    /// of a new record that is still to be added: not of one that has failed, or was given up by a rollback.
-    void LeaveEdits(bool isNewRecord) noexcept {
-        bool const wasNew = mHoldsNewRecord && IsEdited();
-        bool const wasRefused = wasNew && mPastEdits.haveFailed;
-        bool const wasDraft = wasNew && !wasRefused && mPastEdits.lostBy != kByRollback;
-        bool const hadEdits = ShowPrepared(isNewRecord);
-        char const* const lostBy = hadEdits ? "a move" : mPastEdits.lostBy;
-        Missing missing = Missing::kNowhere;
-        if (mPastEdits.missing == Missing::kInNewRecord || wasDraft) {
-            missing = Missing::kInNewRecord;
-        } else if (mPastEdits.missing == Missing::kInReplacement || wasRefused) {
-            missing = Missing::kInReplacement;
-        } else if (isNewRecord) {
-            // Where no record was found, there is none to copy.
-            missing = lostBy ? Missing::kInBoth : Missing::kInUpdate;
-        }
-        mPastEdits = {.lostBy = lostBy, .missing = missing, .storedIn = mPastEdits.storedIn};
+    /// Shows what the fields were prepared for.
+    void ShowPrepared(Holding holding) noexcept {
+        for (engine::Field const& field : mFields.All()) field.Datum().Show();
+        for (engine::Field const& field : mFields.Former()) field.Datum().Forget();
+        mHolding = holding;
     }
 
     std::optional<std::int64_t> CurrentRowid() const { return mIsOnRecord ? mPlace : std::nullopt; }
@@ -201,41 +138,36 @@ protected:
     void StandAt(std::optional<std::int64_t> place, bool isOnRecord = false) noexcept {
         mPlace = place;
         mIsOnRecord = isOnRecord;
+        mStandsSince = this->mDatabase.Moment();
     }
 
-    /// Whether the fields show a record that is yet to be added.
-    bool HoldsNewRecord() const { return mHoldsNewRecord; }
-    void HoldNewRecord() noexcept { mHoldsNewRecord = true; }
+    /// The moment at which the table came to stand where it does.
+    std::uint64_t StandsSince() const { return mStandsSince; }
 
     bool IsEdited() const {
         return std::ranges::any_of(mFields.Ever(),
                                    [](engine::Field const& field) { return field.Datum().IsChanged(); });
     }
 
-    /// Lets the fields show the current record as it was read.
-    void TakeBackEdits(char const* reason) noexcept {
-        if (mHoldsNewRecord || !IsEdited()) return;
-        for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
-        mPastEdits.lostBy = reason;
-        mPastEdits.haveFailed = mPastEdits.wereAdded = false;
-    }
-
+    Holding mHolding = Holding::kNewRecord;
     MemberList<qmx::I_Field, engine::Field> mFields;
-    PastEdits mPastEdits;
 
 private:
     bool Move(Seek seek, Seek seekFromNowhere, bool& endReached) {
         Lock const lock = this->mDatabase.Locked();
         if (Arrive(Fetch(mPlace ? seek : seekFromNowhere, mPlace.value_or(0)))) return true;
-        TakeBackEdits("a move");
+        // A new record stays as it was filled.
+        if (mHolding != Holding::kNewRecord) {
+            for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
+        }
         endReached = true;
         return false;
     }
 
     std::optional<std::int64_t> mPlace;
     std::int64_t mVersion = 0;
+    std::uint64_t mStandsSince = 0;
     bool mIsOnRecord = false;
-    bool mHoldsNewRecord = true;
     bool mIsBof = false;
     bool mIsEof = false;
 

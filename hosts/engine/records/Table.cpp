@@ -110,11 +110,7 @@ void Table::Reshape(TableShape shape) {
         smart_ptr<engine::Field> field = mFields.Named(column.name);
         // A rollback to a savepoint may have brought the column back.
         if (!field && mPast) field = mFields.FormerNamed(column.name);
-        if (!field) {
-            field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
-            // A column that comes later has no datum in the record buffer, and a new record gets its default.
-            if (!mShape.isRead) field->Datum().Show(Showing::kRead);
-        }
+        if (!field) field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
         field->Redefine(column);
         fields.push_back(field);
     }

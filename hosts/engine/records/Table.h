@@ -41,19 +41,10 @@ public:
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
-    /// Takes back the edits that were not stored, and reads the current record again where the rollback has taken
-    /// changes back. Where that cannot be read, there is no current record any more.
-    void FollowRollback(bool hadChanges, std::uint64_t transaction, bool canRead = true) noexcept;
-    /// There is no current record any more, and the next move starts from `place`. The fields go on showing the
-    /// record's data, as that of a new one.
-    void LeaveRecord(std::optional<std::int64_t> place, char const* reason) noexcept;
-    /// The same where the record is still there, but may have another number. Its edits stay.
-    void ForgetPlace() noexcept {
-        StandAt(std::nullopt);
-        HoldNewRecord();
-    }
-    /// Whether a rollback of this transaction concerns what the fields show.
-    bool DependsOn(std::uint64_t transaction) const { return CurrentRowid() || mPastEdits.storedIn == transaction; }
+    /// All since that moment was rolled back. If the table came to stand where it does since, or has edits of a record,
+    /// nothing more may be stored from its fields. A new record stays as it was filled.
+    void FollowRollback(std::uint64_t since) noexcept;
+    void ForgetPlace() noexcept { StandAt(std::nullopt); }
     /// Drops the key-value stores of the table and of the links that it owns.
     void DropStores();
     void Drop();
@@ -161,16 +152,10 @@ private:
     /// Whether there are as many fields as SQLite gives columns at once. The rowid is then read apart from them.
     bool IsFull() const;
     /// Stores the buffer as a new record, and returns its rowid.
-    std::int64_t InsertBuffer(Connection& connection);
-    /// Fails where a column is gone with its edit or, if edits are missing, no field was set since.
-    void CheckHasEdits(bool areMissing) const;
-    /// The same for the current or a new record, of which no single edit may have been taken back either.
-    void CheckHasAllEdits(bool areMissing) const;
-    /// Notes that the last edits went only to other records.
-    void MissEdits(bool wereOfNewRecord) noexcept;
+    std::int64_t InsertBuffer(Connection& connection) const;
+    /// Fails where the fields hold nothing that may be stored.
+    void CheckCanStore(bool needsEdit) const;
     Changes DirtyFields() const;
-    /// Fails where the edits are those of a record that is gone.
-    void CheckEditsAreForOthers() const;
     /// The command that stores the changes in every record.
     std::string UpdateCommand(Changes const& changes) const;
     /// The same for one record, whose rowid comes last.
@@ -183,7 +168,10 @@ private:
     std::optional<std::int64_t> RowidAfter(Changes const& changes) const;
     /// Runs `change`, which returns the rowid of the record to stand on, and reads that record: all or nothing.
     template <class Change>
-    void ChangeAndRead(Change const& change, Showing how);
+    void ChangeAndRead(Change const& change, bool isAddition = false);
+    /// There is no current record any more, but the next move starts from there. The fields go on showing what they
+    /// did, but that does not count as edited, unless it is a new record.
+    void LeaveRecord() noexcept;
     /// Runs `remove`, which tells whether it deletes the current record. A rule may do so too.
     void Delete(std::function<bool(Connection&)> const& remove);
 
@@ -196,6 +184,8 @@ private:
         std::vector<engine::Field const*> updatedFields;
     };
 
+    /// The record to which the table has last given a number, and the moment of that.
+    std::pair<std::optional<std::int64_t>, std::uint64_t> mNumbered;
     TableShape mShape;
     KnownCommands mKnownCommands;
     /// The fields that `RestoreFields` gives the table back, and their columns.

@@ -63,56 +63,14 @@ std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
     return Fetch(Seek::kAt, *rowid) && IsAsFetched() ? rowid : std::nullopt;
 }
 
-void Table::FollowRollback(bool hadChanges, std::uint64_t transaction, bool canRead) noexcept {
-    if (IsEdited()) mPastEdits.lostBy = kByRollback;
-    if (!hadChanges) return TakeBackEdits(kByRollback);
-    bool const hadOwnChanges = mPastEdits.storedIn == transaction;
-    // The number that the table has given it is gone with the whole transaction, and may be that of another one.
-    bool const isRemoved = mPastEdits.numberedIn == transaction && mDatabase.Transaction() != transaction;
-    std::optional<std::int64_t> const current = CurrentRowid();
-    std::optional<Found> found;
-    bool isSame = false;
-    bool isUnchanged = false;
-    try {
-        // A record that the table has deleted may be back.
-        bool const mayBeBack = hadOwnChanges && !IsEdited();
-        std::optional<std::int64_t> const rowid = current || mayBeBack ? Place() : std::nullopt;
-        if (rowid && canRead) found = Fetch(Seek::kAt, *rowid);
-        isUnchanged = found && IsAsFetched();
-        bool const isNumberEnough =
-            found && current && !isRemoved && (mShape.HasIdentity() || found->version == Version());
-        isSame = isUnchanged || isNumberEnough;
-    } catch (...) {
-        found.reset();
-        isSame = false;
-    }
-    if (hadOwnChanges) mPastEdits.lostBy = kByRollback;
-    mPastEdits.wereAdded &= hadOwnChanges;
-    // Where the table's own change of the record is gone, so is what was set after it: all is to be set again.
-    bool const isUndone = hadOwnChanges && !isUnchanged;
-    if (current && HoldsNewRecord() && !(isSame && isUndone)) return StandAt(current, isSame);
-    if (!isSame) {
-        if (current && mPastEdits.wereAdded) {
-            for (engine::Field const& field : mFields.All()) field.Datum().ShowAdded();
-        }
-        return LeaveRecord(Place(), kByRollback);
-    }
-    // A rollback to a savepoint may have left all as it is.
-    if (current && isUnchanged && !IsEdited()) return StandOn(*found);
-    ShowCurrent(found, isUndone ? Showing::kRead : Showing::kRolledBack);
-    if (isUndone) mPastEdits.missing = Missing::kInBoth;
-    mPastEdits.haveFailed = mPastEdits.wereAdded = false;
-}
-
-void Table::LeaveRecord(std::optional<std::int64_t> place, char const* reason) noexcept {
-    StandAt(place);
-    if (HoldsNewRecord()) return;
-    if (IsEdited()) mPastEdits.lostBy = reason;
-    for (engine::Field const& field : mFields.All()) {
-        mPastEdits.hadNumber |= field.get_Identity() && field.get_IsDirty();
-        field.Datum().SetChanged(false);
-    }
-    HoldNewRecord();
+void Table::FollowRollback(std::uint64_t since) noexcept {
+    bool const hasEdits = mHolding == Holding::kRecord && IsEdited();
+    if (StandsSince() < since && !hasEdits) return;
+    bool const isNew = mHolding == Holding::kNewRecord;
+    if (!isNew) mHolding = Holding::kOutdated;
+    // `recID` goes on telling which record it was, but not a number that another one may get now.
+    bool const isNumberUndone = mNumbered.first == Place() && mNumbered.second >= since;
+    if (isNew || isNumberUndone) StandAt(Place());
 }
 
 unsigned Table::get_RecordCount() const {
@@ -132,8 +90,11 @@ bool Table::IsRecordExists(unsigned recId) {
 
 std::int64_t Table::RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const {
     std::optional<std::int64_t> const current = CurrentRowid();
-    // After `SetBlank` the number names a record that was not read.
-    if (recId != 0 && (recId != current || HoldsNewRecord())) return recId;
+    // After `SetBlank` or a rollback, the number names a record that was not read.
+    if (recId != 0 && (recId != current || mHolding != Holding::kRecord)) return recId;
+    if (mHolding == Holding::kOutdated)
+        Fail("after a rollback, find the record of " + Name() + " again" +
+             (current ? ", as by recID = " + std::to_string(*current) : ""));
     if (!current) Fail(Name() + " has no current record");
     if (!asRead)
         Fail("record " + std::to_string(*current) + " of " + Name() +
@@ -155,9 +116,9 @@ void Table::SetBlank(EValueAccess) {
     Lock const lock = LockedAndCurrent();
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
-    ShowPrepared(true);
-    // After a rollback, an update of the old record that is tried again must not get the fields of the new one.
-    mPastEdits = {.numberedIn = std::max(mPastEdits.numberedIn, mPastEdits.storedIn)};
+    // The number may be that of another record by now.
+    if (mHolding == Holding::kOutdated) StandAt(Place());
+    ShowPrepared(Holding::kNewRecord);
 }
 
 void Table::CheckHasRowid(std::int64_t rowid) const {
@@ -173,7 +134,7 @@ void Table::ChangeRecord(Connection& connection, std::string const& sql, Row con
 }
 
 template <class Change>
-void Table::ChangeAndRead(Change const& change, Showing how) {
+void Table::ChangeAndRead(Change const& change, bool isAddition) {
     Lock const lock = mDatabase.Locked();
     std::optional<std::int64_t> rowid;
     std::optional<Found> found;
@@ -181,87 +142,69 @@ void Table::ChangeAndRead(Change const& change, Showing how) {
         rowid = change(connection);
         found = rowid ? Fetch(Seek::kAt, *rowid) : std::nullopt;
     };
-    bool const hasEdits = how == Showing::kAdded || IsEdited();
     Modify(std::ref(work));
-    if (hasEdits) {
-        mPastEdits = {
-            .storedIn = mPastEdits.storedIn, .numberedIn = mPastEdits.numberedIn, .hadNumber = mPastEdits.hadNumber};
-    }
-    mPastEdits.wereAdded = how == Showing::kAdded;
-    if (ShowCurrent(found, how)) return;
-    for (engine::Field const& field : mFields.All()) field.Datum().SetChanged(false);
-    if (rowid) LeaveRecord(rowid, nullptr);
+    if (isAddition || rowid != CurrentRowid()) mNumbered = {rowid, mDatabase.Moment()};
+    if (Arrive(found)) return;
+    // What was stored is no new record any more.
+    mHolding = Holding::kRecord;
+    LeaveRecord();
 }
 
-std::int64_t Table::InsertBuffer(Connection& connection) {
+void Table::LeaveRecord() noexcept {
+    StandAt(Place());
+    if (mHolding == Holding::kNewRecord) return;
+    for (engine::Field const& field : mFields.Ever()) field.Datum().SetChanged(false);
+}
+
+std::int64_t Table::InsertBuffer(Connection& connection) const {
     // The rowid comes first, so that a table without fields has something to insert.
     std::string names = mShape.Rowid();
     std::string places = "?";
     Row values{Null()};
+    // At an end there is no record that a program would copy.
+    bool const needsAll = mHolding == Holding::kRecord && (get_Eof() || get_Bof());
     for (engine::Field const& field : mFields.All()) {
         if (field.get_IsMethod() || !field.Datum().IsGiven()) continue;
         if (!field.get_Identity()) {
+            if (needsAll && !field.get_IsDirty() && !field.IsNull())
+                Fail(field.Name() + " still shows another record of " + Name() +
+                     ": set it, or call setBlank before you fill a new one");
             names += ", " + Quoted(field.Name());
             places += ", ?";
             values.push_back(CellOf(&field.Datum()));
-        } else if (field.get_IsDirty() || mPastEdits.hadNumber) {
+        } else if (field.get_IsDirty()) {
             // An identity that was merely read with the last record is left to SQLite.
             values.front() = CellOf(&field.Datum());
         }
     }
-    mPastEdits.hadNumber = !std::holds_alternative<Null>(values.front());
     if (connection.Execute("INSERT INTO " + mShape.Sql() + " (" + names + ") VALUES (" + places + ")", values) == 0)
         FailByRule();
     return connection.LastInsertedRowid();
 }
 
 unsigned Table::AddRecord() {
-    Lock const lock = mDatabase.Locked();
     std::int64_t rowid = 0;
     auto const add = [&](Connection& connection) {
-        std::optional<std::int64_t> const current = CurrentRowid();
-        CheckHasAllEdits(mPastEdits.missing == Missing::kInReplacement && !(current && HasRowid(*current)));
+        CheckCanStore(mHolding != Holding::kNewRecord);
         rowid = InsertBuffer(connection);
         if (!HasRecID(rowid) && HasRowid(kNoRecID))
             Fail(Name() + " has a record " + std::to_string(kNoRecID) + ", which stands for numbers above that");
-        mPastEdits.storedIn = mPastEdits.numberedIn = mDatabase.Transaction();
         return rowid;
     };
-    // Nobody means a copy of the record at which a search has ended without success.
-    bool const hasFoundNothing = !HoldsNewRecord() && (get_Eof() || get_Bof());
-    bool const areMissing = mPastEdits.missing == Missing::kInBoth || mPastEdits.missing == Missing::kInNewRecord;
-    CheckHasAllEdits(areMissing || (hasFoundNothing && mPastEdits.lostBy));
-    // A copy gets a number of its own, also when it is tried again.
-    mPastEdits.hadNumber &= HoldsNewRecord();
-    // If the addition fails, no rollback may take the new record for edits of the current one.
-    HoldNewRecord();
-    mPastEdits.haveFailed = IsEdited();
-    ChangeAndRead(add, Showing::kAdded);
+    ChangeAndRead(add, true);
     return HasRecID(rowid) ? RecIDOf(rowid) : kNoRecID;
 }
 
-void Table::CheckHasEdits(bool areMissing) const {
+void Table::CheckCanStore(bool needsEdit) const {
+    if (mHolding == Holding::kOutdated)
+        Fail("after a rollback, find the record of " + Name() + " again, or call setBlank and fill a new one");
     for (engine::Field const& field : mFields.Former()) {
-        if (field.get_IsDirty()) Fail(Name() + " has no column " + field.Name() + " any more");
+        if (field.get_IsDirty())
+            Fail(Name() + " has no column " + field.Name() + " any more: read the record again, or call setBlank");
     }
-    if (!areMissing || IsEdited()) return;
-    if (!mPastEdits.lostBy) Fail("no field of " + Name() + " was set since the last update");
-    Fail(std::string(mPastEdits.lostBy) + " has taken back the edits of " + Name() + ": set the fields again");
-}
-
-void Table::CheckHasAllEdits(bool areMissing) const {
-    engine::Field const* const lost =
-        mFields.FindIf([](engine::Field const& field) { return field.Datum().IsTakenBack(); });
-    CheckHasEdits(areMissing || lost);
-    if (lost)
-        Fail("the edit of " + Name() + '.' + lost->Name() + " was taken back: set it again, or read the record again");
-}
-
-void Table::CheckEditsAreForOthers() const {
-    std::optional<std::int64_t> const current = CurrentRowid();
-    if (current && !HoldsNewRecord() && !HasRowid(*current))
-        Fail("the edits are those of record " + std::to_string(*current) + " of " + Name() +
-             ", which is gone: call setBlank first");
+    if (needsEdit && !IsEdited())
+        Fail("no field of " + Name() +
+             " was set since its record was read: set one, or call setBlank and fill a new record");
 }
 
 Table::Changes Table::DirtyFields() const {
@@ -293,58 +236,30 @@ std::string const& Table::UpdateOneCommand(Changes const& changes) {
 }
 
 void Table::UpdateRecord(unsigned recId) {
-    bool isCurrent = false;
-    auto const update = [&](Connection& connection) {
+    ChangeAndRead([&](Connection& connection) {
         std::optional<std::int64_t> const current = RowidAsRead(connection);
         std::int64_t const rowid = RowidFor(recId, current);
-        isCurrent = rowid == CurrentRowid();
-        bool const areMissing = mPastEdits.missing == Missing::kInUpdate || mPastEdits.missing == Missing::kInBoth;
-        isCurrent ? CheckHasAllEdits(areMissing) : CheckHasEdits(true);
+        bool const isCurrent = rowid == CurrentRowid();
+        CheckCanStore(!isCurrent || mHolding == Holding::kNewRecord);
         Changes changes = DirtyFields();
         if (changes.values.empty()) {
             CheckHasRowid(rowid);
             return std::optional(rowid);
         }
-        if (!isCurrent) CheckEditsAreForOthers();
         changes.values.emplace_back(rowid);
         ChangeRecord(connection, UpdateOneCommand(changes), changes.values);
-        mPastEdits.storedIn = mDatabase.Transaction();
-        if (!isCurrent) return current;
-        mPastEdits.hadNumber |= changes.identity.has_value();
-        std::optional<std::int64_t> const after = RowidAfter(changes);
-        if (after != rowid) mPastEdits.numberedIn = mDatabase.Transaction();
-        return after;
-    };
-    Lock const lock = mDatabase.Locked();
-    mPastEdits.haveFailed = IsEdited();
-    bool const heldNewRecord = HoldsNewRecord();
-    ChangeAndRead(update, Showing::kRead);
-    if (!isCurrent) MissEdits(heldNewRecord);
+        return isCurrent ? RowidAfter(changes) : current;
+    });
 }
 
 void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
-    bool isCurrent = false;
-    auto const update = [&](Connection& connection) {
+    ChangeAndRead([&](Connection& connection) {
         std::optional<std::int64_t> const current = RowidAsRead(connection);
-        CheckHasEdits(true);
-        if (mPastEdits.haveFailed)
-            Fail("the edits are those of a record of " + Name() + " that could not be stored: call setBlank first");
-        CheckEditsAreForOthers();
+        CheckCanStore(true);
         Changes const changes = DirtyFields();
         ApplyTo(connection, selection.get(), UpdateCommand(changes), changes.values);
-        mPastEdits.storedIn = mDatabase.Transaction();
-        isCurrent = IsSelected(selection.get());
-        return isCurrent ? RowidAfter(changes) : current;
-    };
-    Lock const lock = mDatabase.Locked();
-    bool const heldNewRecord = HoldsNewRecord();
-    ChangeAndRead(update, Showing::kRead);
-    if (!isCurrent) MissEdits(heldNewRecord);
-}
-
-void Table::MissEdits(bool wereOfNewRecord) noexcept {
-    // Where the fields show the current record again, nobody means to add a copy of that in place of the new one.
-    mPastEdits.missing = wereOfNewRecord && !HoldsNewRecord() ? Missing::kInBoth : Missing::kInUpdate;
+        return IsSelected(selection.get()) ? RowidAfter(changes) : current;
+    });
 }
 
 bool Table::IsSelected(I_RowSet const* selection) const {
@@ -379,15 +294,10 @@ void Table::DeleteAllRecords(smart_ptr<I_RowSet> selection) {
 
 void Table::Delete(std::function<bool(Connection&)> const& remove) {
     Lock const lock = mDatabase.Locked();
-    std::uint64_t const transaction = mDatabase.Transaction();
     std::optional<std::int64_t> const current = CurrentRowid();
     bool isGone = false;
     Modify([&](Connection& connection) { isGone = remove(connection) || (current && !HasRowid(*current)); });
-    if (!isGone) return;
-    mPastEdits.hadNumber = false;
-    LeaveRecord(current, "a deletion");
-    mPastEdits.storedIn = transaction;
-    mPastEdits.wereAdded = false;
+    if (isGone) LeaveRecord();
 }
 
 void Table::Truncate() { DeleteAllRecords(nullptr); }

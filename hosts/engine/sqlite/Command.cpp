@@ -104,8 +104,14 @@ bool Command::Step() {
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
     if (BeginsTransaction()) mConnection.mHasStep = mForm->boundsStep;
-    if (UndoesStep()) mConnection.mHistory.NoteRollbackToSavepoint();
+    if (mForm->boundsStep) NoteSavepoint();
     return status == SQLITE_ROW;
+}
+
+void Command::NoteSavepoint() const {
+    TransactionHistory& history = mConnection.mHistory;
+    if (BeginsTransaction()) return history.NoteSavepoint(mForm->savepoint);
+    mForm->undoes ? history.NoteRollbackTo(mForm->savepoint) : history.NoteRelease(mForm->savepoint);
 }
 
 std::int64_t Command::Run() {

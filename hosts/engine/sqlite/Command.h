@@ -29,10 +29,6 @@ public:
     bool ChangesSchema() const { return mForm->changesSchema; }
     /// Whether this is a BEGIN or SAVEPOINT.
     bool BeginsTransaction() const { return mForm->beginsTransaction; }
-    /// Whether this is a ROLLBACK, but not to a savepoint.
-    bool UndoesTransaction() const { return mForm->undoes && !mForm->boundsStep; }
-    /// Whether this is a ROLLBACK TO a savepoint.
-    bool UndoesStep() const { return mForm->undoes && mForm->boundsStep; }
     /// Whether it inserts, updates or deletes, as a query with RETURNING does too.
     bool ChangesRecords() const { return mForm->changesRecords; }
     /// The table that an ALTER TABLE changes, by its old name; empty for other commands.
@@ -67,6 +63,8 @@ public:
 
 private:
     sqlite3_stmt* Handle() const { return mForm->handle.get(); }
+    /// After a SAVEPOINT, or what ends or undoes one.
+    void NoteSavepoint() const;
     /// Forgets what has been learned of the command if a step has compiled it again, as it does for a new schema.
     void FollowSchema() const;
 

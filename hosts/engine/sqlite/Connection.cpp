@@ -467,6 +467,7 @@ int Connection::Observe(void* self, int action, char const* first, char const* s
         action == SQLITE_DROP_TABLE || action == SQLITE_DROP_TEMP_TABLE || action == SQLITE_DROP_VTABLE;
     try {
         auto& tables = compiled->tablesRead;
+        if (action == SQLITE_SAVEPOINT) compiled->savepoint = second;
         if (action == SQLITE_ALTER_TABLE) compiled->tableAltered = {first, second};
         if (dropsTable) compiled->tableDropped = {schema, first};
         if (action == SQLITE_READ && std::ranges::find(tables, detail) == tables.end()) tables.emplace_back(detail);

@@ -121,6 +121,7 @@ private:
         bool isBound = false;
         /// A SAVEPOINT or what ends one.
         bool boundsStep = false;
+        std::string savepoint;
         /// Whether it reads or writes the file of "main" or of an attached database.
         bool reachesFile = false;
         /// Whether the compiler has found the file at its path. That will do for the run that follows.

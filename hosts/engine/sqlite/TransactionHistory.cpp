@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <new>
 
+#include "hosts/engine/sqlite/Cell.h"
+
 namespace kestrimor::engine {
 
 void TransactionHistory::Follow(sqlite3* database) {
@@ -24,11 +26,11 @@ void TransactionHistory::NoteSchemaChange() {
 void TransactionHistory::BeginCommand() {
     UndoFailedSteps();
     mIsInside = InTransaction();
-    mHasReadMain = mIsInside && (mHasReadMain || sqlite3_txn_state(mDatabase, "main") != SQLITE_TXN_NONE);
     if (mIsInside) return;
+    mBeginning = ++mMoment;
+    mSavepoints.clear();
     mOrigin = Origin::kCaller;
     mHasChangedSchema = false;
-    mEarlierChanges = sqlite3_total_changes64(mDatabase);
 }
 
 void TransactionHistory::UndoStep(bool hasBegunTransaction) {
@@ -51,19 +53,38 @@ void TransactionHistory::UndoFailedSteps() {
 void TransactionHistory::NoteRollback() {
     NoteUndoneSchema(true);
     // A command that fails by itself, or in a transaction of a step, takes nothing back that was done before.
-    if (!mIsInside || mOrigin != Origin::kCaller) return;
-    bool const hasChanges = mHasChangedSchema || sqlite3_total_changes64(mDatabase) != mEarlierChanges;
-    if (hasChanges) return NoteUndoneChanges();
-    mRollback = std::max(mRollback, Rollback::kNoChanges);
+    if (mIsInside && mOrigin == Origin::kCaller) NoteUndoneSince(mBeginning);
 }
 
-void TransactionHistory::NoteUndoneChanges() {
-    mRollback = std::max(mRollback, mHasReadMain ? Rollback::kStoredChanges : Rollback::kTemporaryChanges);
+void TransactionHistory::NoteSavepoint(std::string const& name) noexcept {
+    ++mMoment;
+    try {
+        mSavepoints.push_back({name, mMoment});
+    } catch (std::bad_alloc const&) {
+        // A rollback to it then counts as one of all since the savepoint before.
+    }
 }
 
-void TransactionHistory::NoteRollbackToSavepoint() {
+std::vector<TransactionHistory::Savepoint>::iterator TransactionHistory::Find(std::string const& savepoint) {
+    auto const isMeant = [&](Savepoint const& one) { return SameName(one.name, savepoint); };
+    auto const found = std::find_if(mSavepoints.rbegin(), mSavepoints.rend(), isMeant);
+    return found == mSavepoints.rend() ? mSavepoints.end() : found.base() - 1;
+}
+
+void TransactionHistory::NoteRelease(std::string const& savepoint) {
+    mSavepoints.erase(Find(savepoint), mSavepoints.end());
+}
+
+void TransactionHistory::NoteRollbackTo(std::string const& savepoint) {
     NoteUndoneSchema(false);
-    NoteUndoneChanges();
+    auto const found = Find(savepoint);
+    if (found == mSavepoints.end()) return NoteUndoneSince(mBeginning);
+    NoteUndoneSince(found->moment);
+    mSavepoints.erase(found + 1, mSavepoints.end());
+}
+
+void TransactionHistory::NoteUndoneSince(std::uint64_t moment) {
+    mUndoneSince = std::min(moment, mUndoneSince.value_or(moment));
 }
 
 void TransactionHistory::NoteUndoneSchema(bool isWholeTransaction) {

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string>
 #include <utility>
+#include <vector>
 
 struct sqlite3;
 
@@ -10,9 +13,6 @@ namespace kestrimor::engine {
 /// What the transactions of a connection have changed and taken back. The connection and its commands tell it.
 class TransactionHistory {
 public:
-    /// What a rollback has taken back. Each includes those before it.
-    enum class Rollback : std::uint8_t { kNone, kNoChanges, kTemporaryChanges, kStoredChanges };
-
     bool InTransaction() const;
     bool IsInCallersTransaction() const { return InTransaction() && mOrigin == Origin::kCaller; }
     /// Changes whenever a command of this connection may have changed the schema.
@@ -21,8 +21,10 @@ public:
     bool HasUncommittedSchema() const { return mHasChangedSchema && InTransaction(); }
     /// Changes whenever a whole transaction that has changed the schema is rolled back, by a command or by a failure.
     std::uint64_t SchemaRollbackCount() const { return mSchemaRollbackCount; }
-    /// Whether a transaction that a caller began was rolled back since the last call, as a whole or in part.
-    Rollback TakeRollback() { return std::exchange(mRollback, Rollback::kNone); }
+    /// Counts the transactions and savepoints that have begun, and the commands outside of them.
+    std::uint64_t Moment() const { return mMoment; }
+    /// The moment from which on a caller's work was rolled back since the last call; nothing if it was not.
+    std::optional<std::uint64_t> TakeRollback() { return std::exchange(mUndoneSince, std::nullopt); }
 
     void NoteSchemaChange();
 
@@ -37,35 +39,42 @@ private:
         kFailedStep,  ///< The transaction counts as over, though its rollback may have to wait for memory.
     };
 
+    struct Savepoint {
+        std::string name;
+        std::uint64_t moment;
+    };
+
     /// Takes a database that has just been opened.
     void Follow(sqlite3* database);
     /// Comes before each command. Fails while there is no memory to undo the steps that have failed.
     void BeginCommand();
     void NoteTransactionOfStep() { mOrigin = Origin::kStep; }
     void UndoStep(bool hasBegunTransaction);
-    void NoteRollbackToSavepoint();
+    void NoteSavepoint(std::string const& name) noexcept;
+    void NoteRelease(std::string const& savepoint);
+    void NoteRollbackTo(std::string const& savepoint);
 
     void UndoFailedSteps();
     void NoteRollback();
-    void NoteUndoneChanges();
+    void NoteUndoneSince(std::uint64_t moment);
+    std::vector<Savepoint>::iterator Find(std::string const& savepoint);
     void NoteUndoneSchema(bool isWholeTransaction);
 
     sqlite3* mDatabase = nullptr;
     std::uint64_t mSchemaGeneration = 1;
     std::uint64_t mSchemaRollbackCount = 0;
-    Rollback mRollback = Rollback::kNone;
+    std::uint64_t mMoment = 0;
+    std::optional<std::uint64_t> mUndoneSince;
     int mStepsToUndo = 0;
 
     // About the open transaction, or the last one if none is open.
 
+    std::uint64_t mBeginning = 0;
+    std::vector<Savepoint> mSavepoints;
     Origin mOrigin = Origin::kCaller;
     bool mHasChangedSchema = false;
-    /// How many records had been changed before it.
-    std::int64_t mEarlierChanges = 0;
     /// Whether the latest command found it open. A COMMIT that fails has closed it by the time of the rollback.
     bool mIsInside = false;
-    /// Whether it had read "main" before the latest command. Otherwise it has changed nothing there.
-    bool mHasReadMain = false;
 };
 
 }  // namespace kestrimor::engine

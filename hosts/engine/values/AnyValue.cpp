@@ -61,28 +61,20 @@ void AnyValue::PrepareText(std::string_view text) {
     });
 }
 
-bool AnyValue::Show(Showing how) noexcept {
-    bool const wasChanged = mIsChanged || mIsTakenBack;
+void AnyValue::Show() noexcept {
     mDatum.swap(mPrepared);
-    mUnchanged = Null();
-    if (how == Showing::kAdded) mUnchanged.swap(mPrepared);
-    mIsTakenBack = wasChanged && how == Showing::kRolledBack;
     mIsChanged = false;
     mIsGiven = true;
     auto const* text = std::get_if<TextBuffer>(&mPrepared);
     if (!text || text->capacity() > kLargestKeptBuffer) mPrepared = Null();
-    return wasChanged;
+    mUnchanged = Null();
 }
 
-void AnyValue::ShowAdded() noexcept {
-    if (!mIsChanged) mDatum.swap(mUnchanged);
-}
-
-bool AnyValue::Forget() noexcept {
+void AnyValue::Forget() noexcept {
     mDatum = Null();
     mUnchanged = Null();
+    mIsChanged = false;
     mIsGiven = false;
-    return std::exchange(mIsChanged, false);
 }
 
 void AnyValue::Store(CellView const& cell) {
@@ -97,10 +89,8 @@ void AnyValue::SetChanged(bool changed) {
 }
 
 void AnyValue::Revert() noexcept {
-    if (!mIsChanged) return;
-    mDatum = std::exchange(mUnchanged, Null());
+    if (mIsChanged) mDatum = std::exchange(mUnchanged, Null());
     mIsChanged = false;
-    mIsTakenBack = true;
 }
 
 bool AnyValue::IsAsPrepared() const {
@@ -167,12 +157,11 @@ char* AnyValue::end() const { return begin() + BytesIn(mDatum).size(); }
 
 // Storing
 
-void AnyValue::Take(Datum datum) noexcept {
+void AnyValue::Take(Datum&& datum) noexcept {
     if (!mIsChanged) mUnchanged.swap(mDatum);
     mDatum = std::move(datum);
     mIsChanged = true;
     mIsGiven = true;
-    mIsTakenBack = false;
 }
 
 bool AnyValue::IsShownAs(TextBuffer const& text) const {
@@ -188,14 +177,14 @@ bool AnyValue::IsShownAs(TextBuffer const& text) const {
     return text.ToString() == get_String();
 }
 
-void AnyValue::TakeUnlessShown(Datum datum) {
+void AnyValue::TakeUnlessShown(Datum&& datum) {
     auto const* text = std::get_if<TextBuffer>(&datum);
     auto const* binary = std::get_if<ByteBuffer>(&mDatum);
     // The text of an integer holds all of it. That of a binary may do so too, and is what a text column is for.
     bool const isWhole = std::holds_alternative<TextBuffer>(mDatum) || std::holds_alternative<std::int64_t>(mDatum) ||
                          (text && binary && mKindOfColumn == kText && Utf8(text->ToString()) == binary->view());
-    bool const isShown = text && !isWhole && IsShownAs(*text);
-    Take(isShown ? mDatum : std::move(datum));
+    if (text && !isWhole && IsShownAs(*text)) return SetChanged(true);
+    Take(std::move(datum));
 }
 
 void AnyValue::StoreText(UStringView text) {

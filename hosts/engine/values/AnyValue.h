@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <variant>
 
 #include "QMX/publ/Values/Binaries/I_ValueBinary.h"
@@ -12,13 +11,6 @@
 
 namespace kestrimor::engine {
 
-/// Why a value shows the datum that was read for it.
-enum class Showing : std::uint8_t {
-    kRead,
-    kAdded,       ///< A record that was just added. The value keeps what it was set to.
-    kRolledBack,  ///< The record after a rollback, which has taken back the edits.
-};
-
 /// A value that holds any datum that SQLite stores, or NULL. Its type is that of its datum, and changes with it.
 /// Each setter stores the kind of datum that it is given, and each getter converts. Storage sizes itself.
 ///
@@ -27,24 +19,20 @@ class AnyValue final : public qmx::Extends<qmx::NativeAccessors<AnyValue, qmx::V
 public:
     /// Reads a datum ahead, for `Show`. Only reading can fail, so that several values can change as one.
     void Prepare(CellView const& cell);
-    /// Holds the prepared datum, and counts as unchanged. Returns whether there was a change, or one taken back.
-    bool Show(Showing how) noexcept;
-    /// Holds what it was set to before the record was added, unless it was changed since.
-    void ShowAdded() noexcept;
+    /// Holds the prepared datum, and counts as unchanged.
+    void Show() noexcept;
     /// Stores a datum, as a setter does.
     void Store(CellView const& cell);
 
     /// Whether a setter was used since `Show`, unless it was said otherwise.
     bool IsChanged() const { return mIsChanged; }
     void SetChanged(bool changed);
-    /// Makes the value NULL, and no longer given. Returns whether it was changed.
-    bool Forget() noexcept;
+    /// Makes the value NULL, and no longer given.
+    void Forget() noexcept;
     /// Whether it was shown or set. Until then nobody has said what it holds.
     bool IsGiven() const { return mIsGiven; }
     /// Takes back all changes.
     void Revert() noexcept;
-    /// Whether a change was taken back, and none has come since.
-    bool IsTakenBack() const { return mIsTakenBack; }
     /// Whether the prepared datum equals the one that was shown last. True where none was.
     bool IsAsPrepared() const;
     /// One of `kTypesOfCells`, and the type of a NULL and of the empty datum that it leaves: Text instead of Variant.
@@ -148,12 +136,12 @@ private:
     static std::string_view BytesIn(Datum const& datum);
     void PrepareText(std::string_view text);
     void StoreText(qmx::UStringView text);
-    void Take(Datum datum) noexcept;
+    void Take(Datum&& datum) noexcept;
     /// Whether the text is the one by which a number, a binary or their NULL is shown.
     bool IsShownAs(qmx::TextBuffer const& text) const;
     /// Takes the datum, but leaves a number or a binary of which it is only the text, as forms put that back. The text
     /// may not hold all of it.
-    void TakeUnlessShown(Datum datum);
+    void TakeUnlessShown(Datum&& datum);
     std::size_t Kind() const {
         if (!get_IsNull()) return mDatum.index();
         return mKindOfColumn == 0 ? kText : mKindOfColumn;
@@ -169,12 +157,11 @@ private:
 
     Datum mDatum;
     Datum mPrepared;
-    /// What a changed value held before, or an unchanged one of an added record.
+    /// What a changed value held before.
     Datum mUnchanged;
     std::size_t mKindOfColumn = 0;
     bool mIsChanged = false;
     bool mIsGiven = false;
-    bool mIsTakenBack = false;
 };
 
 }  // namespace kestrimor::engine

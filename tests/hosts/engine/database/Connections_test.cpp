@@ -46,32 +46,6 @@ protected:
     TestDatabase const other = TestDatabase::At(folder / "db");
 };
 
-TEST_F(Connections, ACopyGetsItsOwnNumberOnceTheLockIsGone) {
-    db.Run("CREATE TABLE keyed (id INTEGER PRIMARY KEY); PRAGMA busy_timeout = 0");
-    auto const table = db->table("keyed");
-    table->Field("id")->SetValue(ValueOf(kTypeLong, "7"));
-    table->AddRecord();
-    other.Run("BEGIN IMMEDIATE");
-    EXPECT_THAT([&] { table->AddRecord(); }, FailsWith("locked"));
-    other.Run("COMMIT");
-    EXPECT_EQ(table->AddRecord(), 8u);
-}
-
-TEST_F(Connections, ACopyThatWaitsInVainIsNeverStoredInAllRecords) {
-    db.Run(
-        "CREATE TABLE named (name UNIQUE, age); INSERT INTO named VALUES ('Ann', 30), ('Bob', 40);"
-        "PRAGMA busy_timeout = 0");
-    auto const table = db->table("named");
-    table->Field("name")->SetValue(ValueOf(kTypeString, "Bob"));
-    EXPECT_THAT([&] { table->AddRecord(); }, FailsWith("UNIQUE"));
-    table->FirstRecord();
-    table->Field("age")->SetValue(ValueOf(kTypeLong, "1"));
-    other.Run("BEGIN EXCLUSIVE");
-    EXPECT_THAT([&] { table->AddRecord(); }, FailsWith("locked"));
-    other.Run("COMMIT");
-    EXPECT_THAT([&] { table->UpdateAllRecords(nullptr); }, FailsWith("could not be stored"));
-}
-
 TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
     db->setSchemaVersion(7);
     db.Run("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
@@ -113,27 +87,25 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
     EXPECT_EQ(db->schemaVersion(), 7);
 }
 
-TEST_F(Connections, ARollbackForgetsEditsWhoeverIsWriting) {
+TEST_F(Connections, ARollbackLeavesTheFieldsAsTheyAreWhoeverIsWriting) {
     db.Run("INSERT INTO t VALUES (100)");
     auto const table = db->table("t");
     table->FirstRecord();
     I_Value_Ptr const balance = table->Field("a")->get_Value(kAccess_ForUpdate);
-    for (char const* lock : {"BEGIN IMMEDIATE", "BEGIN EXCLUSIVE"}) {
+    auto const rollBack = [&] {
         db.Run("BEGIN");
         balance->put_Long(95);
-        other.Run(lock);
+        other.Run("BEGIN EXCLUSIVE");
         db.Run("ROLLBACK");
-        EXPECT_EQ(balance->get_Long(), 100) << lock;
-        EXPECT_EQ(table->get_RecID(), 1u) << lock;
+        EXPECT_EQ(balance->get_Long(), 95);
         other.Run("COMMIT");
-    }
+    };
+    rollBack();
+    EXPECT_EQ(table->get_RecID(), 1u);
+    EXPECT_THAT([&] { table->UpdateRecord(0); }, FailsWith("after a rollback, find the record of t again"));
     table->SetBlank(kAccess_ForAdd);
-    balance->put_Long(7);
-    db.Run("BEGIN");
-    other.Run("BEGIN EXCLUSIVE");
-    db.Run("ROLLBACK");
-    EXPECT_EQ(balance->get_Long(), 7);
-    other.Run("COMMIT");
+    rollBack();
+    EXPECT_EQ(table->AddRecord(), 2u);
 }
 
 TEST_F(Connections, ARollbackWaitsForNobodyAndReadsNoTableThatIsGone) {
@@ -161,7 +133,7 @@ TEST_F(Connections, TablesFollowTheRollbackOfACommitThatFails) {
     table->FirstRecord();
     std::filesystem::rename(folder / "db", folder / "away");
     EXPECT_THAT([&] { db.Run("COMMIT"); }, FailsWith("removed or replaced"));
-    EXPECT_EQ(RecordOf(*table), "old");
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("after a rollback, find the record of t again"));
 }
 
 TEST_F(Connections, NoRecordIsTakenForTheOneThatHasItsNumberNow) {
@@ -202,8 +174,7 @@ TEST_F(Connections, ABlankRecordIsStoredUnderTheNumberOfAnyRecord) {
     table->put_RecID(1);
     other.Run("INSERT INTO t VALUES (3)");
     table->SetBlank(kAccess_ForUpdate);
-    table->UpdateRecord(1);
-    EXPECT_EQ(RecordOf(*table), "7");
+    EXPECT_THAT([&] { table->UpdateRecord(1); }, FailsWith("no field of t was set"));
 }
 
 TEST_F(Connections, EditsOfDroppedColumnsAreMissed) {

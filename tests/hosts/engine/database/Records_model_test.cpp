@@ -2,6 +2,7 @@
 // that the table shows must be what a plain model of its record buffer says. A datum is its SQL literal here.
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <optional>
 #include <random>
@@ -108,6 +109,8 @@ public:
     }
 
 private:
+    enum class Holding { kRecord, kNewRecord, kOutdated };
+
     struct Column {
         std::string name;
         smart_ptr<I_Field> field;
@@ -116,13 +119,9 @@ private:
         std::string shown = "NULL";
         /// What a dirty field showed before.
         std::string read = "NULL";
-        /// What the field showed before the record was added.
-        std::string added = "NULL";
         bool isDirty = false;
-        /// Whether a rollback has taken back an edit.
-        bool isTakenBack = false;
         /// Whether the record buffer has a datum for the column.
-        bool isGiven = true;
+        bool isGiven = false;
     };
 
     std::size_t Random(std::size_t count) { return mRandom() % count; }
@@ -139,7 +138,6 @@ private:
                 mFormerColumns.erase(old);
             } else {
                 mColumns.push_back({{}, field, field->get_Value(), field->get_Type()});
-                mColumns.back().isGiven = mLastName == 0;
             }
             mColumns.back().name = Utf8(field->get_Name());
         }
@@ -172,11 +170,17 @@ private:
     // The record buffer
 
     /// The buffer gets another record, so a column that a rollback brings back must not show its old datum.
-    void ForgetFormerColumns() {
-        for (Column& column : mFormerColumns) {
-            column.shown = column.added = "NULL";
-            column.isDirty = column.isGiven = false;
-        }
+    void Hold(Holding holding) {
+        mHolding = holding;
+        for (Column& column : mFormerColumns) Reset(column, "NULL", false);
+    }
+
+    bool HoldsNewRecord() const { return mHolding == Holding::kNewRecord; }
+
+    static void Reset(Column& column, std::string const& shown, bool isGiven = true) {
+        column.shown = shown;
+        column.isDirty = false;
+        column.isGiven = isGiven;
     }
 
     std::vector<std::string> Read(long long rowid) const {
@@ -187,105 +191,42 @@ private:
         return literals;
     }
 
-    /// The fields show a record of the table, or NULL where there is none.
-    void Show(std::optional<long long> rowid, bool isRolledBack = false) {
-        ForgetFormerColumns();
-        mCurrent = rowid;
-        if (rowid) mPlace = rowid, mEof = mBof = false;
-        mHoldsNewRecord = !rowid;
-        std::vector<std::string> const literals = Read(rowid.value_or(0));
-        for (std::size_t position = 0; Column & column : mColumns) {
-            column.shown = rowid ? literals.at(position++) : "NULL";
-            column.isTakenBack = isRolledBack && (column.isDirty || column.isTakenBack);
-            column.isDirty = false;
-            column.isGiven = true;
-        }
+    void StandAt(std::optional<long long> place, bool isOnRecord = false) {
+        mPlace = place;
+        mCurrent = isOnRecord ? place : std::nullopt;
+        mStandsSince = mMoment;
     }
 
-    bool IsFormerColumnEdited() const { return std::ranges::any_of(mFormerColumns, &Column::isDirty); }
-    bool IsEdited() const { return IsFormerColumnEdited() || std::ranges::any_of(mColumns, &Column::isDirty); }
-    bool IsTakenBack() const { return std::ranges::any_of(mColumns, &Column::isTakenBack); }
-    /// Whether the fields still show what a record that was read holds.
-    bool IsShown(long long rowid) const {
-        auto const isAsRead = [](Column const& column, std::string const& literal) {
-            return !column.isGiven || (column.isDirty ? column.read : column.shown) == literal;
-        };
-        return std::ranges::equal(mColumns, Read(rowid), isAsRead);
+    void MoveTo(long long rowid) {
+        std::vector<std::string> const literals = Read(rowid);
+        for (std::size_t position = 0; Column & column : mColumns) Reset(column, literals.at(position++));
+        Hold(Holding::kRecord);
+        StandAt(rowid, true);
+        mEof = mBof = false;
     }
 
-    void MoveTo(std::optional<long long> rowid) {
-        bool const hadEdits = IsEdited() || IsTakenBack();
-        mIsMissingInNewRecord &= !mIsMissingInUpdate;
-        mIsMissingInNewRecord |= IsEdited() && mHoldsNewRecord && !mHasFailed && !mWereLostByRollback;
-        mIsMissingInReplacement |= IsEdited() && mHoldsNewRecord && mHasFailed;
-        mIsMissingInReplacement &= !mIsMissingInNewRecord;
-        mHasLostEdits |= hadEdits;
-        mWereLostByRollback &= !hadEdits;
-        bool const hasNoneToCopy = !rowid && !mIsMissingInReplacement;
-        mIsMissingInUpdate = hasNoneToCopy && !mIsMissingInNewRecord;
-        mIsMissingInNewRecord |= hasNoneToCopy && mHasLostEdits;
-        mHasFailed = mWasAdded = mHadNumber = false;
-        mNumberedIn = 0;
-        Show(rowid);
+    /// Whether a field still shows what the record holds.
+    static bool IsShown(Column const& column, std::string const& literal) {
+        return !column.isGiven || (column.isDirty ? column.read : column.shown) == literal;
     }
 
-    void TakeBackEdits(bool isRollback) {
-        if (mHoldsNewRecord || !IsEdited()) return;
+    bool IsEdited() const {
+        return std::ranges::any_of(mColumns, &Column::isDirty) || std::ranges::any_of(mFormerColumns, &Column::isDirty);
+    }
+
+    /// The edits are over. The fields go on showing them, or what they showed before.
+    void EndEdits(bool showsThem) {
         for (auto* columns : {&mColumns, &mFormerColumns}) {
             for (Column& column : *columns) {
-                if (!column.isDirty) continue;
-                column.shown = column.read;
-                column.isDirty = false;
-                column.isTakenBack = true;
+                if (std::exchange(column.isDirty, false) && !showsThem) column.shown = column.read;
             }
-        }
-        mHasLostEdits = true;
-        mWereLostByRollback = isRollback;
-        mHasFailed = mWasAdded = false;
-    }
-
-    /// The current record is gone, and its data that of a new one.
-    void Leave(bool isRollback = false) {
-        mCurrent.reset();
-        if (mHoldsNewRecord) return;
-        mHoldsNewRecord = true;
-        if (IsEdited()) mHasLostEdits = true, mWereLostByRollback = isRollback;
-        for (Column& column : mColumns) {
-            mHadNumber |= column.isDirty && column.field->get_Identity();
-            column.isDirty = false;
         }
     }
 
-    void FollowRollback(bool hadChanges, bool isWhole) {
-        if (IsEdited()) mHasLostEdits = mWereLostByRollback = true;
-        if (!hadChanges) return TakeBackEdits(true);
-        bool const hadOwnChanges = mStoredIn == mTransaction;
-        mWasAdded &= hadOwnChanges;
-        if (hadOwnChanges) mHasLostEdits = mWereLostByRollback = true;
-        bool const isRemoved = mNumberedIn == mTransaction && isWhole;
-        bool const isThere = mCurrent && Find(*mCurrent) && (!isRemoved || IsShown(*mCurrent));
-        bool const isUndone = isThere && hadOwnChanges && !IsShown(*mCurrent);
-        if (mCurrent && mHoldsNewRecord && !isUndone) {
-            if (!isThere) mCurrent.reset();
-        } else if (isThere) {
-            if (IsShown(*mCurrent) && !IsEdited()) {
-                mEof = mBof = false;
-                return;
-            }
-            mIsMissingInUpdate |= isUndone;
-            mIsMissingInNewRecord |= isUndone;
-            mIsMissingInReplacement &= !isUndone;
-            mHasFailed = mWasAdded = false;
-            Show(mCurrent, !isUndone);
-        } else if (!mCurrent && hadOwnChanges && !IsEdited() && mPlace && Find(*mPlace) && IsShown(*mPlace)) {
-            mHasFailed = mWasAdded = false;
-            Show(mPlace, true);
-        } else {
-            for (Column& column : mColumns) {
-                if (mCurrent && mWasAdded && !column.isDirty) column.shown = column.added;
-            }
-            Leave(true);
-        }
+    void FollowRollback(int since) {
+        if (mStandsSince < since && (mHolding != Holding::kRecord || !IsEdited())) return;
+        if (HoldsNewRecord() || (mPlace == mNumbered && mNumberedAt >= since)) StandAt(mPlace);
+        if (!HoldsNewRecord()) mHolding = Holding::kOutdated;
     }
 
     /// Runs the operation, which must fail exactly when the model says so.
@@ -309,7 +250,13 @@ private:
             auto const rowid = static_cast<unsigned>(Random(9) + 1);
             std::optional<long long> const found = Find(rowid);
             EXPECT_EQ(mTable->put_RecID(rowid), found.has_value());
-            MoveTo(found);
+            if (found) {
+                MoveTo(*found);
+            } else {
+                StandAt(mPlace);
+                for (Column& column : mColumns) Reset(column, "NULL", false);
+                Hold(Holding::kRecord);
+            }
             return "recID = " + std::to_string(rowid);
         }
         bool const forward = kind % 2 == 0;
@@ -320,9 +267,9 @@ private:
         std::optional<long long> const found = Find(from + order);
         EXPECT_EQ((mTable.get()->*kMoves[kind])(), found.has_value());
         if (found) {
-            MoveTo(found);
+            MoveTo(*found);
         } else {
-            TakeBackEdits(false);
+            if (!HoldsNewRecord()) EndEdits(false);
             (forward ? mEof : mBof) = true;
         }
         return "move " + std::to_string(kind);
@@ -360,7 +307,6 @@ private:
         if (takesAll || !shown.starts_with('\'') || String(shown.substr(1, shown.size() - 2)) != text)
             column.shown = shown;
         column.isDirty = true;
-        column.isTakenBack = false;
         column.isGiven = true;
         return column.name + " = " + shown;
     }
@@ -372,33 +318,49 @@ private:
 
     std::string Blank() {
         mTable->SetBlank(kAccess_ForAdd);
-        ForgetFormerColumns();
-        mHoldsNewRecord = true;
-        mIsMissingInUpdate = mIsMissingInNewRecord = mIsMissingInReplacement = false;
-        mHasLostEdits = mWereLostByRollback = mHasFailed = mWasAdded = mHadNumber = false;
-        mNumberedIn = std::max(mNumberedIn, std::exchange(mStoredIn, 0));
-        for (Column& column : mColumns) {
-            column.shown = DefaultOf(*column.field);
-            column.isDirty = column.isTakenBack = false;
-            column.isGiven = true;
-        }
+        for (Column& column : mColumns) Reset(column, DefaultOf(*column.field));
+        if (mHolding == Holding::kOutdated) StandAt(mPlace);
+        Hold(Holding::kNewRecord);
         return "setBlank";
     }
 
+    bool CanStore(bool needsEdit) const {
+        return mHolding != Holding::kOutdated && std::ranges::none_of(mFormerColumns, &Column::isDirty) &&
+               (!needsEdit || IsEdited());
+    }
+
+    /// After a change, the fields show the current record, if there is one.
+    void ShowStored(std::optional<long long> rowid, bool isAdded = false) {
+        if (isAdded || rowid != mCurrent) {
+            mNumbered = rowid;
+            mNumberedAt = mMoment;
+        }
+        if (rowid && Find(*rowid)) return MoveTo(*rowid);
+        mHolding = Holding::kRecord;
+        EndEdits(true);
+        StandAt(rowid ? rowid : mPlace);
+    }
+
+    bool CanAdd() const {
+        if (HoldsNewRecord()) return CanStore(false);
+        auto const showsAnother = [](Column const& column) {
+            bool const isStored = !column.field->get_IsMethod() && !column.field->get_Identity();
+            return isStored && column.isGiven && !column.isDirty && column.shown != "NULL";
+        };
+        return CanStore(true) && !((mEof || mBof) && std::ranges::any_of(mColumns, showsAnother));
+    }
+
     std::string Add() {
-        bool const isReplacement = mIsMissingInReplacement && !(mCurrent && Find(*mCurrent));
-        bool const isMissing =
-            isReplacement || mIsMissingInNewRecord || (mHasLostEdits && !mHoldsNewRecord && (mBof || mEof));
-        if (IsFormerColumnEdited() || IsTakenBack() || (isMissing && !IsEdited())) {
+        if (!CanAdd()) {
             Expect(false, [&] { mTable->AddRecord(); });
-            return "addRecord without the edits";
+            return "addRecord of another record";
         }
         std::string names = "rowid";
         std::string values = "NULL";
         for (Column const& column : mColumns) {
             if (column.field->get_IsMethod() || !column.isGiven) continue;
             if (column.field->get_Identity()) {
-                if (column.isDirty || (mHoldsNewRecord && mHadNumber)) values.replace(0, 4, column.shown);
+                if (column.isDirty) values.replace(0, 4, column.shown);
             } else {
                 names += ", " + column.name;
                 values += ", " + column.shown;
@@ -408,22 +370,8 @@ private:
         long long const rowid = std::stoll(mTwin.Rows("SELECT last_insert_rowid()"));
         constexpr long long kNoRecID = 0xFFFFFFFF;
         Expect(isAdded, [&] { EXPECT_EQ(mTable->AddRecord(), rowid > 0 && rowid < kNoRecID ? rowid : kNoRecID); });
-        mHoldsNewRecord = true;
-        mHasFailed = IsEdited();
-        mHadNumber = !values.starts_with("NULL");
-        if (!isAdded) return "addRecord";
-        NoteStored();
-        mWasAdded = true;
-        mNumberedIn = mStoredIn;
-        for (Column& column : mColumns) column.added = column.shown;
-        Show(rowid);
+        if (isAdded) ShowStored(rowid, true);
         return "addRecord";
-    }
-
-    void NoteStored() {
-        mStoredIn = mIsInTransaction ? mTransaction : 0;
-        mIsMissingInUpdate = mIsMissingInNewRecord = mIsMissingInReplacement = false;
-        mHasLostEdits = mWereLostByRollback = mHasFailed = mWasAdded = false;
     }
 
     /// One record, the current one for 0, or a selection.
@@ -453,7 +401,8 @@ private:
                 return {recId, nullptr, condition, true, Find(recId).has_value(), mCurrent == recId};
             }
             default: {
-                if (!mCurrent) return {0, nullptr, " WHERE false", true, false, false};
+                if (!mCurrent || mHolding == Holding::kOutdated)
+                    return {0, nullptr, " WHERE false", true, false, false};
                 std::string const condition = " WHERE rowid = " + std::to_string(*mCurrent);
                 return {0, nullptr, condition, true, Find(*mCurrent).has_value(), true};
             }
@@ -470,30 +419,15 @@ private:
             if (column.field->get_Identity()) identity = column.shown;
         }
         std::string const command = "UPDATE t" + assignments + target.condition;
-        bool const isOfGoneRecord = mCurrent && !mHoldsNewRecord && !Find(*mCurrent);
-        bool const isCurrent = target.isOne && target.isCurrent;
-        bool const isAllowed = assignments.empty() ? isCurrent && !mIsMissingInUpdate : isCurrent || !isOfGoneRecord;
-        bool const hasEdits =
-            isAllowed && !IsFormerColumnEdited() && !(isCurrent && IsTakenBack()) && (target.isOne || !mHasFailed);
-        if (target.isOne) mHasFailed = IsEdited();
-        std::optional<unsigned> const count = assignments.empty() || !hasEdits ? 1 : Run(command);
-        bool const isDone = hasEdits && target.exists && count && (*count > 0 || !target.isOne);
+        bool const canStore = CanStore(!target.isOne || !target.isCurrent || HoldsNewRecord());
+        std::optional<unsigned> const count = assignments.empty() || !canStore ? 1 : Run(command);
+        bool const isDone = canStore && target.exists && count && (*count > 0 || !target.isOne);
         Expect(isDone,
                [&] { target.isOne ? mTable->UpdateRecord(target.recId) : mTable->UpdateAllRecords(target.selection); });
         if (!isDone) return command;
-
-        if (!assignments.empty()) NoteStored();
-        mIsMissingInUpdate = !target.isCurrent;
-        mHadNumber |= isCurrent && identity;
-        mWasAdded = false;
         std::optional<long long> const moved =
             identity && target.isCurrent ? Find("WHERE rowid = " + *identity) : std::nullopt;
-        for (Column& column : mColumns) column.isDirty = false;
-        if (!mCurrent) return command;
-        std::optional<long long> const rowid = Find(*mCurrent) ? mCurrent : moved;
-        if (isCurrent && rowid != mCurrent) mNumberedIn = mTransaction;
-        mIsMissingInNewRecord |= rowid && mHoldsNewRecord && !target.isCurrent;
-        rowid ? Show(rowid) : Leave();
+        ShowStored(mCurrent && moved ? moved : mCurrent);
         return command;
     }
 
@@ -504,13 +438,10 @@ private:
         Expect(isDone,
                [&] { target.isOne ? mTable->DeleteRecord(target.recId) : mTable->DeleteAllRecords(target.selection); });
         // A trigger may have kept it, or put another one in its place.
-        auto const isKept = [&] { return !target.isOne && IsShown(*mCurrent); };
-        if (isDone && mCurrent && (!Find(*mCurrent) || (target.isCurrent && !isKept()))) {
-            mHadNumber = false;
-            Leave();
-            mWasAdded = false;
-            mStoredIn = mIsInTransaction ? mTransaction : 0;
-        }
+        auto const isKept = [&] { return !target.isOne && std::ranges::equal(mColumns, Read(*mCurrent), IsShown); };
+        if (!isDone || !mCurrent || (Find(*mCurrent) && (!target.isCurrent || isKept()))) return command;
+        StandAt(mCurrent);
+        if (!HoldsNewRecord()) EndEdits(true);
         return command;
     }
 
@@ -532,7 +463,6 @@ private:
         std::string const command = Random(2) ? "ALTER TABLE t ADD COLUMN c" + number + " REAL DEFAULT 2"
                                               : "ALTER TABLE t RENAME COLUMN " + AnyColumn().name + " TO r" + number;
         Expect(Run(command).has_value(), [&] { mDatabase.Run(command.c_str()); });
-        mHasChangedSchema = true;
         ReadColumns();
         return command;
     }
@@ -540,22 +470,18 @@ private:
     std::string Transaction() {
         static constexpr char const* kCommands[] = {"BEGIN", "COMMIT", "ROLLBACK", "SAVEPOINT s", "ROLLBACK TO s"};
         std::string const command = kCommands[Random(std::size(kCommands))];
-        std::string const changes = mDatabase.Rows("SELECT total_changes()");
         bool const isDone = Run(command).has_value();
         Expect(isDone, [&] { mDatabase.Run(command.c_str()); });
         if (!isDone) return command;
         if (command.starts_with("ROLLBACK")) {
             ReadColumns();
-            bool const isWhole = command == "ROLLBACK";
-            FollowRollback(!isWhole || mHasChangedSchema || changes != mEarlierChanges, isWhole);
+            FollowRollback(command == "ROLLBACK" ? mBeginning : mSavepoint);
+        } else if (command != "COMMIT") {
+            ++mMoment;
+            if (!mIsInTransaction) mBeginning = mMoment;
+            if (command == "SAVEPOINT s") mSavepoint = mMoment;
         }
-        if (command == "COMMIT" || command == "ROLLBACK") {
-            mIsInTransaction = false;
-            ++mTransaction;
-        } else if (!std::exchange(mIsInTransaction, true)) {
-            mHasChangedSchema = false;
-            mEarlierChanges = changes;
-        }
+        mIsInTransaction = command != "COMMIT" && command != "ROLLBACK";
         return command;
     }
 
@@ -571,37 +497,26 @@ private:
     std::optional<long long> mCurrent;
     /// Where a move starts, though the record may be gone.
     std::optional<long long> mPlace;
-    bool mHoldsNewRecord = true;
-    /// Whether edits are gone that an update would have stored, or a new record.
-    bool mIsMissingInUpdate = false;
-    bool mIsMissingInNewRecord = false;
-    /// Only once the record that a move has found is gone.
-    bool mIsMissingInReplacement = false;
-    /// Whether a record with the edits could not be stored.
-    bool mHasFailed = false;
-    /// Whether the record was added, and nothing was stored since.
-    bool mWasAdded = false;
-    /// Whether edits were lost since the last ones were stored.
-    bool mHasLostEdits = false;
-    /// Whether a rollback was the last to take edits back.
-    bool mWereLostByRollback = false;
-    /// Whether the record's number was set.
-    bool mHadNumber = false;
-    /// The transaction that has stored or deleted what the fields show.
-    int mStoredIn = 0;
-    /// The transaction that has given the record its number.
-    int mNumberedIn = 0;
-    int mTransaction = 1;
+    /// The record to which the table has last given a number.
+    std::optional<long long> mNumbered;
+    Holding mHolding = Holding::kNewRecord;
     bool mIsInTransaction = false;
-    bool mHasChangedSchema = false;
-    std::string mEarlierChanges;
+    // Moments count the transactions and savepoints.
+    int mMoment = 0;
+    int mBeginning = 0;
+    int mSavepoint = 0;
+    int mStandsSince = 0;
+    int mNumberedAt = 0;
     bool mBof = false;
     bool mEof = false;
 };
 
 TEST(Records, ShowAndStoreWhatAPlainModelSays) {
+    // After a change to the record buffer, try thousands.
+    char const* const wanted = std::getenv("SEEDS");
+    unsigned const seeds = wanted ? std::atoi(wanted) : 10;
     for (Shape const& shape : kShapes) {
-        for (unsigned seed = 1; seed <= 10; ++seed) {
+        for (unsigned seed = 1; seed <= seeds; ++seed) {
             Twins twins(shape, seed);
             std::string steps;
             for (int count = 0; count < 100; ++count) {

@@ -206,7 +206,10 @@ private:
         TableModel& table = AnyTable();
         // SQLite refuses a record if its foreign key refers to a table without that key.
         if (!table.parent.empty() && !HasLink(table)) return "nothing";
-        Run("INSERT INTO " + table.name + " DEFAULT VALUES", [&] { Shown(table)->AddRecord(); });
+        Run("INSERT INTO " + table.name + " DEFAULT VALUES", [&] {
+            Shown(table)->SetBlank(kAccess_ForAdd);
+            Shown(table)->AddRecord();
+        });
         ++table.recordCount;
         return table.name + " gets a record";
     }

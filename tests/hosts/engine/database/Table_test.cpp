@@ -131,145 +131,88 @@ TEST(Table, StoresWhatWasMeantOrFails) {
     constexpr Step next = [](auto const&, auto& people) { people.NextRecord(); };
     constexpr Step rename = [](auto const&, auto& people) { Set(people, "name", "Zed"); };
     constexpr Step age = [](auto const&, auto& people) { Set(people, "age", "1"); };
-    constexpr Step takeTwo = [](auto const&, auto& people) { Set(people, "id", "2"); };
     constexpr Step update = [](auto const&, auto& people) { people.UpdateRecord(0); };
     constexpr Step updateFive = [](auto const&, auto& people) { people.UpdateRecord(5); };
     constexpr Step updateAll = [](auto const&, auto& people) { people.UpdateAllRecords(nullptr); };
     constexpr Step remove = [](auto const&, auto& people) { people.DeleteRecord(0); };
-    constexpr Step removeBySql = [](auto const& db, auto&) { db.Run("DELETE FROM people WHERE id = 2"); };
     constexpr Step seek = [](auto const&, auto& people) { people.put_RecID(7); };
+    constexpr Step readAgain = [](auto const&, auto& people) { people.put_RecID(people.get_RecID()); };
+    constexpr Step insertSeven = [](auto const& db, auto&) { db.Run("INSERT INTO people VALUES (7, 'Eve', 60)"); };
+    constexpr Step removeSeven = [](auto const& db, auto&) { db.Run("DELETE FROM people WHERE id = 7"); };
     constexpr Step assignMissing = [](auto const&, auto& people) {
         people.Field("name")->Assign(people.Field("nick").get());
     };
-    constexpr Step refusedAddition = [](auto const&, auto& people) {
-        Fill(people, "2", "Dee");
-        EXPECT_THAT([&] { people.AddRecord(); }, FailsWith("UNIQUE"));
-    };
-    constexpr Step refusedCopy = [](auto const&, auto& people) {
-        Set(people, "id", "5");
-        EXPECT_THAT([&] { people.AddRecord(); }, FailsWith("UNIQUE"));
-    };
-    constexpr Step undoNothing = [](auto const& db, auto&) {
-        db.Run("SAVEPOINT s; DELETE FROM people; ROLLBACK TO s");
-    };
+    constexpr Step savepoint = [](auto const& db, auto&) { db.Run("SAVEPOINT step"); };
+    constexpr Step undo = [](auto const& db, auto&) { db.Run("SAVEPOINT other; ROLLBACK TO STEP"); };
     char const* const before = "2,Ann,30;5,Bob,40;9,Cy,50";
     for (auto const& [name, steps, failure, people] : {
-             Row{"a retried addition",
-                 {fill, begin, add, rollback, add},
+             Row{"a retried addition", {fill, begin, add, rollback, add}, "after a rollback", before},
+             Row{"a retried addition that is filled again",
+                 {begin, fill, add, rollback, fill, add},
                  nullptr,
                  "2,Ann,30;5,Bob,40;7,Dee,21;9,Cy,50"},
-             Row{"a retried failure",
-                 {first, rename, begin, add, rollback, add},
+             Row{"an addition after another rollback",
+                 {fill, begin, rollback, add},
                  nullptr,
-                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Zed,30"},
-             Row{"a retried deletion", {first, begin, remove, rollback, remove}, nullptr, "5,Bob,40;9,Cy,50"},
-             Row{"an undone deletion", {last, remove, begin, rollback, add}, nullptr, "2,Ann,30;5,Bob,40;6,Cy,50"},
-             Row{"a retried update", {first, rename, begin, update, rollback, update}, "a rollback has taken", before},
-             Row{"a retried update of all", {fill, begin, updateFive, rollback, updateAll}, "a rollback has", before},
-             Row{"a copy after a rollback", {first, rename, begin, rollback, add}, "a rollback has taken", before},
+                 "2,Ann,30;5,Bob,40;7,Dee,21;9,Cy,50"},
+             Row{"a retried deletion", {first, begin, remove, rollback, remove}, "after a rollback", before},
+             Row{"a retried update", {first, rename, begin, update, rollback, update}, "after a rollback", before},
+             Row{"a retried update of all", {fill, begin, updateFive, rollback, updateAll}, "after a rollback", before},
+             Row{"edits before a rollback", {first, rename, begin, rollback, age, update}, "after a rollback", before},
              Row{"an update after another rollback",
                  {first, rename, update, begin, rollback, update},
                  nullptr,
                  "2,Zed,30;5,Bob,40;9,Cy,50"},
-             Row{"a save after another step was undone",
-                 {first, rename, begin, update, undoNothing, update},
+             Row{"an update after an undone step",
+                 {begin, first, rename, update, savepoint, undo, age, update},
                  nullptr,
-                 "2,Zed,30;5,Bob,40;9,Cy,50"},
-             Row{"half the edits after a rollback",
-                 {first, rename, age, begin, rollback, age, update},
-                 "people.name was taken back",
+                 "2,Zed,1;5,Bob,40;9,Cy,50"},
+             Row{"an update that was undone with a step",
+                 {begin, first, savepoint, rename, update, undo, age, update},
+                 "after a rollback",
                  before},
-             Row{"a refused record for all", {refusedAddition, age, updateAll}, "could not be stored", before},
+             Row{"a new record after a rollback",
+                 {begin, first, fill, rollback, add},
+                 nullptr,
+                 "2,Ann,30;5,Bob,40;7,Dee,21;9,Cy,50"},
+             Row{"a new record in the place of the one before",
+                 {begin, first, fill, rollback, update},
+                 "no current record",
+                 before},
+             Row{"a walk that goes on after a rollback",
+                 {begin, first, rename, update, rollback, next, rename, update},
+                 nullptr,
+                 "2,Ann,30;5,Zed,40;9,Cy,50"},
+             Row{"a record that took the number of another",
+                 {last, begin, remove, fillNine, add, rollback, remove},
+                 "after a rollback",
+                 before},
+             Row{"an addition whose number another record has got",
+                 {begin, fill, add, rollback, insertSeven, readAgain, rename, update},
+                 "no current record",
+                 "2,Ann,30;5,Bob,40;7,Eve,60;9,Cy,50"},
+             Row{"the same where the table has stood on that number before",
+                 {insertSeven, seek, removeSeven, begin, fill, add, rollback, insertSeven, readAgain, rename, update},
+                 "no current record",
+                 "2,Ann,30;5,Bob,40;7,Eve,60;9,Cy,50"},
              Row{"edits for two records", {first, age, updateFive, updateAll}, "no field", "2,Ann,30;5,Bob,1;9,Cy,50"},
              Row{"a new record that was stored only in another one",
                  {first, fill, updateFive, add},
                  "no field",
                  "2,Ann,30;7,Dee,40;9,Cy,50"},
-             Row{"a copy after an update of another record",
-                 {first, rename, updateFive, add},
-                 nullptr,
-                 "2,Ann,30;5,Zed,40;9,Cy,50;10,Ann,30"},
              Row{"edits at the end of a walk", {last, rename, next, age, updateAll}, nullptr, "2,Ann,1;5,Bob,1;9,Cy,1"},
-             Row{"half the edits at the end of a walk", {last, rename, next, age, update}, "was taken back", before},
-             Row{"a record that took the number of another",
-                 {last, begin, remove, fillNine, add, rollback, remove},
-                 "no current record",
-                 before},
-             Row{"a record that was given the number of another",
-                 {last, begin, removeBySql, takeTwo, update, rollback, remove},
-                 "no current record",
-                 before},
-             Row{"nothing else at the end of a walk", {last, rename, next, update}, "a move has taken", before},
              Row{"edits of a deleted record", {first, rename, remove, age, updateAll}, nullptr, "5,Bob,1;9,Cy,1"},
-             Row{"edits of a vanished record",
-                 {first, rename, removeBySql, updateFive},
-                 "which is gone",
-                 "5,Bob,40;9,Cy,50"},
-             Row{"a search while a record is filled", {fill, first, next, add}, "a move has taken back", before},
-             Row{"a search for an addition that was undone",
-                 {fill, begin, add, age, update, rollback, last, next, add},
-                 "a rollback has taken back",
-                 before},
-             Row{"a retried copy",
-                 {begin, first, add, rollback, first, add},
+             Row{"a deleted record", {last, rename, remove, add}, "no field", "2,Ann,30;5,Bob,40"},
+             Row{"a search while a record is filled", {fill, last, next, add}, "no field", before},
+             Row{"a search that finds nothing", {first, seek, add}, "no field", before},
+             Row{"a name at the end of a search", {last, next, rename, add}, "age still shows another", before},
+             Row{"all fields at the end of a search",
+                 {last, next, rename, age, add},
                  nullptr,
-                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
-             Row{"a copy after an undone update",
-                 {first, age, begin, update, rollback, first, add},
-                 nullptr,
-                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
-             Row{"a copy after edits that were given up",
-                 {first, rename, seek, last, add},
-                 nullptr,
-                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Cy,50"},
-             Row{"a copy after a refused addition",
-                 {refusedAddition, first, add},
-                 nullptr,
-                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
-             Row{"a record that is deleted for a refused addition",
-                 {refusedAddition, seek, first, remove, add},
-                 "a move has taken back",
-                 "5,Bob,40;9,Cy,50"},
-             Row{"a search after a refused addition", {refusedAddition, last, next, add}, "a move has taken", before},
-             Row{"a search for the new name of a copy", {first, rename, last, next, add}, "a move has taken", before},
-             Row{"a retried copy and addition",
-                 {begin, first, add, fill, rollback, first, add},
-                 nullptr,
-                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
-             Row{"two retried updates",
-                 {first, begin, rename, update, age, rollback, rename, update},
-                 nullptr,
-                 "2,Zed,30;5,Bob,40;9,Cy,50"},
-             Row{"a retried update and a refused copy",
-                 {first, begin, rename, update, refusedCopy, rollback, rename, update},
-                 nullptr,
-                 "2,Zed,30;5,Bob,40;9,Cy,50"},
-             Row{"a retried update and a new record",
-                 {first, begin, rename, update, fill, rollback, rename, update},
-                 "no current record",
-                 before},
-             Row{"a new record after an update that was undone",
-                 {first, begin, rename, update, fill, rollback, add},
-                 nullptr,
-                 "2,Ann,30;5,Bob,40;7,Dee,21;9,Cy,50"},
-             Row{"an edit after an update of another record",
-                 {last, begin, rename, update, first, rename, rollback, age, update},
-                 "was taken back",
-                 before},
-             Row{"a copy after a new record that was given up by a rollback",
-                 {begin, fill, rollback, first, add},
-                 nullptr,
-                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Ann,30"},
-             Row{"a retried update of a record that was read again",
-                 {first, rename, begin, update, first, rollback, update},
-                 "a rollback has taken",
-                 before},
-             Row{"a search while a record is filled in the place of an edited one",
-                 {first, rename, seek, age, last, add},
-                 "a move has taken back",
-                 before},
-             Row{"a search that finds nothing", {fill, seek, add}, "a move has taken back", before},
+                 "2,Ann,30;5,Bob,40;9,Cy,50;10,Zed,1"},
+             Row{"a search that finds no duplicate", {fill, seek, add}, "no field", before},
              Row{"a copy of a field that is missing", {first, assignMissing}, "no field was given", before},
+             Row{"a first record without setBlank", {rename, add}, nullptr, "2,Ann,30;5,Bob,40;9,Cy,50;10,Zed,21"},
              Row{"a copy with a change", {fill, first, rename, add}, nullptr, "2,Ann,30;5,Bob,40;9,Cy,50;10,Zed,30"},
          }) {
         TestDatabase const db(kPeople);
@@ -282,34 +225,6 @@ TEST(Table, StoresWhatWasMeantOrFails) {
         }
         EXPECT_EQ(db.Rows("SELECT id, name, age FROM people"), people) << name;
     }
-}
-
-TEST(Table, AddsARecordAgainAsItWasSetAndNotAsATriggerHasChangedIt) {
-    TestDatabase const db(R"(
-        CREATE TABLE t (nr INTEGER, price REAL);
-        CREATE TRIGGER numbered AFTER INSERT ON t WHEN NEW.nr IS NULL BEGIN
-            UPDATE t SET nr = (SELECT count(*) FROM t), price = price * 2 WHERE rowid = NEW.rowid; END)");
-    auto const table = db->table("t");
-    table->SetBlank(kAccess_ForAdd);
-    table->Field("price")->SetValue(ValueOf(kTypeDouble, "1.5"));
-    db.Run("BEGIN");
-    table->AddRecord();
-    EXPECT_EQ(table->Field("nr")->get_Value()->get_LLong(), 1);
-    db.Run("ROLLBACK; INSERT INTO t VALUES (1, 7)");
-    table->AddRecord();
-    EXPECT_EQ(db.Rows("SELECT quote(nr), quote(price) FROM t"), "1,7.0;2,3.0");
-}
-
-TEST(Table, StaysOnTheRecordThatItHasAddedWhenALaterStepIsUndone) {
-    TestDatabase const db("CREATE TABLE t (total); BEGIN");
-    auto const table = db->table("t");
-    table->AddRecord();
-    db.Run("SAVEPOINT s; UPDATE t SET total = 5; ROLLBACK TO s; UPDATE t SET total = 6; ROLLBACK TO s");
-    EXPECT_EQ(table->get_RecID(), 1u);
-    db.Run("UPDATE t SET total = 7");
-    table->put_RecID(1);
-    db.Run("ROLLBACK TO s");
-    EXPECT_EQ(table->get_RecID(), 1u);
 }
 
 TEST(Table, NeverTakesWhatATriggerStoresForItsOwnRecord) {
@@ -398,11 +313,13 @@ TEST(Table, NeverTakesOneRecordForAnother) {
     EXPECT_THAT([&] { table->get_RecID(); }, FailsWith("only an OID"));
     EXPECT_THAT([&] { db->lastInsertedRecID(); }, FailsWith("only an OID"));
     EXPECT_THAT([&] { table->SelectAllRecords(); }, IsRefused());
+    table->SetBlank(kAccess_ForAdd);
     EXPECT_EQ(table->AddRecord(), 0xFFFFFFFF);
     auto const query =
         db.sql->sqlQuery("INSERT INTO t DEFAULT VALUES", ksql::kClientSide, ksql::kReadOnly, ksql::kRandom, nullptr);
     EXPECT_EQ(query->get_LastRecID(), 0xFFFFFFFF);
     db.Run("INSERT INTO t (_rowid_) VALUES (4294967295)");
+    table->SetBlank(kAccess_ForAdd);
     EXPECT_THAT([&] { table->AddRecord(); }, FailsWith("has a record 4294967295"));
     EXPECT_EQ(table->get_RecordCount(), 4u);
     EXPECT_THAT([&] { db->table("keyed")->FirstRecord(); }, IsRefused());
@@ -420,9 +337,8 @@ TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
         EXPECT_EQ(table->get_RecID(), 3u);
         compact(db);
         EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
-        table->FirstRecord();
-        table->AddRecord();
-        EXPECT_EQ(db.Rows("SELECT a FROM t"), "x;y;x");
+        EXPECT_TRUE(table->FirstRecord());
+        EXPECT_EQ(RecordOf(*table), "x");
     }
 }
 
@@ -535,6 +451,7 @@ TEST(Table, HasAsManyColumnsAsSqliteTakes) {
     EXPECT_EQ(table->get_RecID(), 3u);
     ASSERT_TRUE(table->NextRecord());
     EXPECT_EQ(TextOf(table->Field(1)->get_Value()), "2");
+    Set(*table, "c1", "3");
     EXPECT_EQ(table->AddRecord(), 6u);
     TempFolder const folder;
     db->dump(LocationOf(folder / "dump"), kDump_SQL, kStructureAndRecords, true, kOsUnix, "UTF-8");

@@ -22,7 +22,7 @@ TEST(Threads, ShareOneDatabaseWhileOthersComeAndGo) {
             threads.emplace_back([&, thread] {
                 for (unsigned round = 0; round < kRounds; ++round) {
                     String const name(std::to_string(thread * kRounds + round));
-                    db->table("t")->AddRecord();
+                    db.Run("INSERT INTO t VALUES (1)");
                     store->Insert(name, db.Select("SELECT count(*) FROM t")->Field(1)->get_Value());
                     db->dropTable(db->createTable(name, kTblPermanent, kStorage_Default, kTable_Separate));
                     TestDatabase const own;
