@@ -18,7 +18,7 @@ static Quor_Object* checked(Quor_Object* result) {
 #define CALL(object, ...) checked(_Quor_Invoke(_Quor_Invoke_Method(), 'o', object, 's', __VA_ARGS__))
 
 static void add_book(Quor_Object* db, char const* title, int64_t year) {
-    Quor_Object* insert = CALL(db, "createStatement", 's', "INSERT INTO books VALUES (?, ?)", 0);
+    Quor_Object* insert = CALL(db, "createStatement", 's', "INSERT INTO books(title, year) VALUES (?, ?)", 0);
     Quor_DecRef(CALL(insert, "bindString", 'i', INT64_C(1), 's', title, 0));
     Quor_DecRef(CALL(insert, "bindInt", 'i', INT64_C(2), 'i', year, 0));
     Quor_DecRef(CALL(insert, "sqlExecute", 0));
@@ -44,7 +44,8 @@ int main(void) {
 
     Quor_Object* db = checked(_Quor_Invoke(Quor_FindFunction("kestrimor.Database"), 's', "RAM", 0));
     Quor_DecRef(CALL(db, "create", 0));
-    Quor_DecRef(CALL(db, "sqlExecute", 's', "CREATE TABLE books(title TEXT, year INTEGER)", 0));
+    Quor_DecRef(CALL(db, "sqlExecute", 's',
+                     "CREATE TABLE books(id INTEGER PRIMARY KEY AUTOINCREMENT, title TEXT, year INTEGER) STRICT", 0));
     add_book(db, "Middlemarch", 1871);
     add_book(db, "Persuasion", 1817);
     print_books(db);

@@ -27,19 +27,22 @@ T call(Any const& self, char const* method, Args const&... arguments) {
     return Result<T>::from(meta_method<Any>(method)(self, Any(arguments)...)).unwrap();
 }
 
-void fill(Database const& db) {
-    call(db, "sqlExecute", "CREATE TABLE books(title TEXT PRIMARY KEY, year INTEGER)");
+void create(Database const& db) {
+    call(db, "create");
+    call(db, "sqlExecute",
+         "CREATE TABLE books(id INTEGER PRIMARY KEY AUTOINCREMENT, title TEXT UNIQUE, year INTEGER) STRICT");
+    call(call<KeyValue>(db, "createKeyValue", "settings"), "insert", "owner", "Ada");
+}
 
-    Any const insert = call(db, "createStatement", "INSERT INTO books VALUES (?, ?)");
+void fill(Database const& db) {
+    Any const insert = call(db, "createStatement", "INSERT INTO books(title, year) VALUES (?, ?)");
     call(insert, "bind", List<Any>{"Persuasion", 1817});
     call(insert, "addBindRow");
     call(insert, "bind", List<Any>{"Middlemarch", 1871});
     std::cout << call<Integer>(insert, "sqlExecute").value() << " books added\n";
 
-    call(call<KeyValue>(db, "createKeyValue", "settings"), "insert", "owner", "Ada");
-
     try {
-        call(db, "sqlExecute", "INSERT INTO books VALUES (?, ?)", List<Any>{"Persuasion", 1818});
+        call(db, "sqlExecute", "INSERT INTO books(title, year) VALUES (?, ?)", List<Any>{"Persuasion", 1818});
     } catch (Error const&) {
         std::cout << "A second \"Persuasion\" was refused\n";
     }
@@ -65,8 +68,15 @@ int main(int argc, char** argv) try {
 
     Database const db(STORAGE_TYPE::Disk);
     Result<Any>::from(db.setPropertyValue("location", argv[1])).unwrap();
-    call(db, "create");
-    fill(db);
+    create(db);
+    call(db, "sqlExecute", "BEGIN IMMEDIATE");
+    try {
+        fill(db);
+        call(db, "sqlExecute", "COMMIT");
+    } catch (...) {
+        call(db, "sqlExecute", "ROLLBACK");
+        throw;
+    }
     call(db, "close");
 
     call(db, "open");

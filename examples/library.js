@@ -2,9 +2,13 @@
 
 function create(db) {
     db.create();
-    db.sqlExecute('CREATE TABLE authors(id INTEGER PRIMARY KEY, name TEXT UNIQUE)');
-    db.sqlExecute('CREATE TABLE books(title TEXT, year INTEGER, author INTEGER CONSTRAINT wrote REFERENCES authors)');
+    db.sqlExecute('CREATE TABLE authors(id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE) STRICT');
+    db.sqlExecute('CREATE TABLE books(id INTEGER PRIMARY KEY AUTOINCREMENT, title TEXT, year INTEGER, ' +
+        'author INTEGER CONSTRAINT wrote REFERENCES authors) STRICT');
+    db.createKeyValue('settings').insert('owner', 'Ada');
+}
 
+function fill(db) {
     // By parameters...
     ['Jane Austen', 'George Eliot'].forEach(function (author) {
         db.sqlExecute('INSERT INTO authors(name) VALUES (?)', [author]);
@@ -19,8 +23,6 @@ function create(db) {
         books.field('author').setValue(book[2]);
         books.addRecord();
     });
-
-    db.createKeyValue('settings').insert('owner', 'Ada');
 
     try {
         db.sqlExecute('INSERT INTO authors(name) VALUES (?)', ['Jane Austen']);
@@ -37,7 +39,7 @@ function listOf(records) {
 
 function report(db) {
     quor.print('The library of ' + db.keyValue('settings').get('owner').asString() + ':');
-    var query = 'SELECT title, year, name FROM books JOIN authors ON author = id WHERE year > ? ORDER BY year';
+    var query = 'SELECT title, year, name FROM books JOIN authors ON author = authors.id WHERE year > ? ORDER BY year';
     db.sqlSelect.callWithNamed({query: query, bindings: [1800]}).forEach(function (book) {
         quor.print('  ' + book.year + '  ' + book.title + ', by ' + book.name);
     });
@@ -52,6 +54,14 @@ function report(db) {
 var db = kestrimor.Database(kestrimor.STORAGE_TYPE.Disk);
 db.location = scriptArgs[0] || 'library.db';
 create(db);
+db.sqlExecute('BEGIN IMMEDIATE');
+try {
+    fill(db);
+    db.sqlExecute('COMMIT');
+} catch (error) {
+    db.sqlExecute('ROLLBACK');
+    throw error;
+}
 db.close();
 
 db.open();

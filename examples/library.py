@@ -8,9 +8,13 @@ import kestrimor
 
 def create(db):
     db.create()
-    db.sqlExecute("CREATE TABLE authors(id INTEGER PRIMARY KEY, name TEXT UNIQUE)")
-    db.sqlExecute("CREATE TABLE books(title TEXT, year INTEGER, author INTEGER CONSTRAINT wrote REFERENCES authors)")
+    db.sqlExecute("CREATE TABLE authors(id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE) STRICT")
+    db.sqlExecute("""CREATE TABLE books(id INTEGER PRIMARY KEY AUTOINCREMENT, title TEXT, year INTEGER,
+        author INTEGER CONSTRAINT wrote REFERENCES authors) STRICT""")
+    db.createKeyValue("settings").insert("owner", "Ada")
 
+
+def fill(db):
     # By parameters...
     for author in ["Jane Austen", "George Eliot"]:
         db.sqlExecute("INSERT INTO authors(name) VALUES (?)", [author])
@@ -24,8 +28,6 @@ def create(db):
         books.field("author").setValue(author)
         books.addRecord()
 
-    db.createKeyValue("settings").insert("owner", "Ada")
-
     try:
         db.sqlExecute("INSERT INTO authors(name) VALUES (?)", ["Jane Austen"])
     except QuorError:
@@ -34,7 +36,7 @@ def create(db):
 
 def report(db):
     print(f"The library of {db.keyValue('settings').get('owner').asString()}:")
-    query = "SELECT title, year, name FROM books JOIN authors ON author = id WHERE year > ? ORDER BY year"
+    query = "SELECT title, year, name FROM books JOIN authors ON author = authors.id WHERE year > ? ORDER BY year"
     for book in db.sqlSelect(query, bindings=[1800]):
         print(f"  {book['year']}  {book['title']}, by {book['name']}")
 
@@ -48,6 +50,13 @@ with tempfile.TemporaryDirectory() as folder:
     db = kestrimor.Database(kestrimor.STORAGE_TYPE.Disk)
     db.location = os.path.join(folder, "library.db")
     create(db)
+    db.sqlExecute("BEGIN IMMEDIATE")
+    try:
+        fill(db)
+        db.sqlExecute("COMMIT")
+    except BaseException:
+        db.sqlExecute("ROLLBACK")
+        raise
     db.close()
 
     db.open()

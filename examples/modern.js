@@ -10,14 +10,16 @@
 
 function fill(db) {
     db.create();
-    db.sqlExecute('CREATE TABLE books(title TEXT, author TEXT, year INTEGER, pages INTEGER)');
+    db.sqlExecute('CREATE TABLE books(id INTEGER PRIMARY KEY AUTOINCREMENT, title TEXT, author TEXT, year INTEGER, ' +
+        'pages INTEGER) STRICT');
     const books = [
         ['Emma', 'Jane Austen', 1815, 474],
         ['Middlemarch', 'George Eliot', 1871, 880],
         ['Persuasion', 'Jane Austen', 1817, 249],
         ['Silas Marner', 'George Eliot', 1861, 221],
     ];
-    for (const book of books) db.sqlExecute('INSERT INTO books VALUES (?, ?, ?, ?)', book);
+    for (const book of books)
+        db.sqlExecute('INSERT INTO books(title, author, year, pages) VALUES (?, ?, ?, ?)', book);
 }
 
 /** What to read next. Python and native code that hold the list see each change. */
@@ -45,7 +47,8 @@ const db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM);
 fill(db);
 
 // A row has each value under its column's name and position.
-const books = [...db.sqlSelect('SELECT * FROM books ORDER BY year')].map(row => _.omitBy(row, (value, key) => key >= 0));
+const rows = db.sqlSelect('SELECT title, author, year, pages FROM books ORDER BY year');
+const books = [...rows].map(row => _.omitBy(row, (value, key) => key >= 0));
 for (const [author, written] of _.toPairs(_.groupBy(books, 'author')))
     console.log(`${author}: ${_.map(written, 'title').join(', ')}`);
 
