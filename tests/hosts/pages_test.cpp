@@ -1,15 +1,21 @@
-// The classes that the pages for C++ developers show.
+// The code that the pages for C++ and C developers show.
 
 #include "Motor.cpp"
+#include "QMX/publ/Base/xException.h"
 #include "hosts/python/kestrimor_python.h"
 #include "quor/builtins/collections/Interval.h"
+#include "quor/capi/quor.h"
 #include "tests/support/runtime.h"
 
 namespace quor::test {
 namespace {
 
-TEST(Pages, ShowClassesThatServeNativeCodeAndScripts) {
-    ASSERT_TRUE(kestrimor_python_start());
+class Pages : public testing::Test {
+protected:
+    static void SetUpTestSuite() { ASSERT_TRUE(kestrimor_python_start()); }
+};
+
+TEST_F(Pages, ShowClassesThatServeNativeCodeAndScripts) {
     Interval const interval = Result<Interval>::from(Interval::getClass()(1, 5)).unwrap();
     EXPECT_EQ(interval.high(), 5);
     Any const inside = PythonLanguage::evaluate("return [n for n in range(9) if span.contains(n) and n > span.low]",
@@ -33,6 +39,23 @@ TEST(Pages, ShowClassesThatServeNativeCodeAndScripts) {
          })
         EXPECT_EQ(error_of(PythonLanguage::evaluate(script, EvaluationScope("motor", host::MotorHandle(nullptr)))),
                   failure);
+}
+
+TEST_F(Pages, ShowHowACProgramRunsAScript) {
+#include "evaluate.c"
+    EXPECT_EQ(Quor_Integer_Value(six), 6);
+    for (Quor_Object* object : {six, scope, scopes}) Quor_DecRef(object);
+}
+
+TEST_F(Pages, ShowHowToTellTheCodeOfAnEngineError) {
+    Result<Any> const failed = PythonLanguage::evaluate(
+        "db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM); db.create(); db.sqlExecute('typo')");
+    ASSERT_TRUE(failed.isError());
+    Error const error = failed.error();
+    int reported = 0;
+    auto const report = [&](int code) { reported = code; };
+#include "cause.cpp"
+    EXPECT_EQ(reported, 0x50001) << error.what();
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-"""Runs what the page for script authors shows. Run it with kestrimor_python."""
+"""Runs what the pages for script authors show. Run it with kestrimor_python."""
 
 import ast
 import contextlib
@@ -12,20 +12,37 @@ import unittest
 import unittest.mock
 
 PROJECT = pathlib.Path(__file__).parents[3]
-PAGE = PROJECT / "docs" / "SCRIPTING.md"
+PAGES = "README.md", "docs/SCRIPTING.md", "docs/CLASSES.md", "hosts/engine/README.md"
+
+
+def code_of(page, language):
+    text = (PROJECT / page).read_text()
+    return "\n".join(re.findall(rf"^```{language}\n(.*?)^```$", text, re.DOTALL | re.MULTILINE))
 
 
 class Page(unittest.TestCase):
     def test_the_examples_print_what_the_comments_say(self):
-        code = "\n".join(re.findall(r"^```python\n(.*?)^```$", PAGE.read_text(), re.DOTALL | re.MULTILINE))
-        expected = re.findall(r"^print\(.*\)  # (.*)$", code, re.MULTILINE)
-        names = {}
-        # The page's classes live on, and through their functions these names would.
-        self.addCleanup(names.clear)
-        with contextlib.redirect_stdout(io.StringIO()) as printed:
-            exec(code, names)
-        self.assertEqual(printed.getvalue().splitlines(), expected)
-        self.assertTrue(expected)
+        for page in PAGES:
+            code = code_of(page, "python")
+            expected = re.findall(r"^ *print\(.*\)  # (.*)$", code, re.MULTILINE)
+            names = {}
+            # The page's classes live on, and through their functions these names would.
+            self.addCleanup(names.clear)
+            with (self.subTest(page), tempfile.TemporaryDirectory() as folder, contextlib.chdir(folder),
+                  contextlib.redirect_stdout(io.StringIO()) as printed):
+                exec(code, names)
+                self.assertEqual(printed.getvalue().splitlines(), expected)
+                self.assertTrue(expected)
+
+    def test_the_commands_name_programs_that_exist(self):
+        # Some may not have been built yet.
+        programs = (pathlib.Path(sys.executable).parents[1] / "build.ninja").read_text()
+        for page in "README.md", "docs/ARCHITECTURE.md":
+            commands = code_of(page, "sh")
+            for script in re.findall(r"scripts/[\w-]+", commands):
+                self.assertTrue((PROJECT / script).exists(), script)
+            for program in re.findall(r"(?:/bin/|--target )(\w+)", commands):
+                self.assertTrue(f"build bin/{program}:" in programs, program)
 
     def test_the_stubs_for_editors_are_valid_and_know_the_members(self):
         with tempfile.TemporaryDirectory() as folder, unittest.mock.patch.object(sys, "argv", ["stubs.py", folder]):
