@@ -100,6 +100,9 @@ public:
 
     void Repair() override { Refuse("repairing"); }
 
+    /// For when the record that was read last may have got another rowid. Its edits stay.
+    void ForgetPlace() noexcept { mPlace.reset(); }
+
 protected:
     Records(Database& database, int id) : SchemaObject<Interface>(database, id, {}) {}
 
@@ -131,17 +134,15 @@ protected:
     /// The rowid of the record that was read last, which may be gone.
     std::optional<std::int64_t> Place() const { return mPlace; }
 
-    /// The version of the record that was read last.
-    std::int64_t Version() const { return mVersion; }
-
     /// The next move starts from `place`, where there is no current record any more unless it is said otherwise.
     void StandAt(std::optional<std::int64_t> place, bool isOnRecord = false) noexcept {
         mPlace = place;
         mIsOnRecord = isOnRecord;
         mStandsSince = this->mDatabase.Moment();
+        mHasLeftEdits = false;
     }
 
-    /// The moment at which the table came to stand where it does.
+    /// The moment at which the table came to its record, or began a new one.
     std::uint64_t StandsSince() const { return mStandsSince; }
 
     bool IsEdited() const {
@@ -150,22 +151,22 @@ protected:
     }
 
     Holding mHolding = Holding::kNewRecord;
+    /// Whether the record had edits when a move found no other one. They are for that record alone.
+    bool mHasLeftEdits = false;
+    /// The version of the record that was read last; none after a rollback, when another one may have its rowid.
+    std::optional<std::int64_t> mVersion = 0;
     MemberList<qmx::I_Field, engine::Field> mFields;
 
 private:
     bool Move(Seek seek, Seek seekFromNowhere, bool& endReached) {
         Lock const lock = this->mDatabase.Locked();
         if (Arrive(Fetch(mPlace ? seek : seekFromNowhere, mPlace.value_or(0)))) return true;
-        // A new record stays as it was filled.
-        if (mHolding != Holding::kNewRecord) {
-            for (engine::Field const& field : mFields.Ever()) field.Datum().Revert();
-        }
+        mHasLeftEdits = mHolding == Holding::kRecord && IsEdited();
         endReached = true;
         return false;
     }
 
     std::optional<std::int64_t> mPlace;
-    std::int64_t mVersion = 0;
     std::uint64_t mStandsSince = 0;
     bool mIsOnRecord = false;
     bool mIsBof = false;

@@ -41,10 +41,9 @@ public:
     engine::Field* FieldNamed(std::string_view name) const { return mFields.Named(name); }
     /// The records whose rowids a query gives.
     smart_ptr<qmx::I_RowSet> Selection(std::vector<Row> const& rowids) const;
-    /// All since that moment was rolled back. If the table came to stand where it does since, or has edits of a record,
-    /// nothing more may be stored from its fields. A new record stays as it was filled.
+    /// All since that moment was rolled back. If the table came to its record or began a new one since, or has edits of
+    /// a record, nothing more may be stored from its fields.
     void FollowRollback(std::uint64_t since) noexcept;
-    void ForgetPlace() noexcept { StandAt(std::nullopt); }
     /// Drops the key-value stores of the table and of the links that it owns.
     void DropStores();
     void Drop();
@@ -138,8 +137,8 @@ private:
     std::string WhereRowid() const { return " WHERE " + mShape.Rowid() + " = ?"; }
     /// Whether the fields still show the record that was fetched last as it was read.
     bool IsAsFetched() const;
-    /// The current record's rowid; nothing where other connections may have given it to another record since that was
-    /// read. The caller keeps them from changing the file.
+    /// The current record's rowid; nothing where a rollback or other connections may have given it to another record
+    /// since that was read. The caller keeps them from changing the file.
     std::optional<std::int64_t> RowidAsRead(Connection& connection);
     /// The rowid of the record to change: the given one, or else the current one, which must be as it was read.
     std::int64_t RowidFor(unsigned recId, std::optional<std::int64_t> asRead) const;

@@ -58,19 +58,20 @@ bool Table::IsAsFetched() const {
 
 std::optional<std::int64_t> Table::RowidAsRead(Connection& connection) {
     std::optional<std::int64_t> const rowid = CurrentRowid();
+    if (!rowid || !mVersion) return std::nullopt;
     // A column that holds the rowids tells the records apart.
-    if (!rowid || Version() == VersionByOthers(connection) || mShape.HasIdentity()) return rowid;
+    if (mVersion == VersionByOthers(connection) || mShape.HasIdentity()) return rowid;
     return Fetch(Seek::kAt, *rowid) && IsAsFetched() ? rowid : std::nullopt;
 }
 
 void Table::FollowRollback(std::uint64_t since) noexcept {
     bool const hasEdits = mHolding == Holding::kRecord && IsEdited();
     if (StandsSince() < since && !hasEdits) return;
-    bool const isNew = mHolding == Holding::kNewRecord;
-    if (!isNew) mHolding = Holding::kOutdated;
+    mHolding = Holding::kOutdated;
+    mVersion.reset();
     // `recID` goes on telling which record it was, but not a number that another one may get now.
     bool const isNumberUndone = mNumbered.first == Place() && mNumbered.second >= since;
-    if (isNew || isNumberUndone) StandAt(Place());
+    if (isNumberUndone) StandAt(Place());
 }
 
 unsigned Table::get_RecordCount() const {
@@ -92,7 +93,7 @@ std::int64_t Table::RowidFor(unsigned recId, std::optional<std::int64_t> asRead)
     std::optional<std::int64_t> const current = CurrentRowid();
     // After `SetBlank` or a rollback, the number names a record that was not read.
     if (recId != 0 && (recId != current || mHolding != Holding::kRecord)) return recId;
-    if (mHolding == Holding::kOutdated)
+    if (mHolding == Holding::kOutdated || (current && !mVersion))
         Fail("after a rollback, find the record of " + Name() + " again" +
              (current ? ", as by recID = " + std::to_string(*current) : ""));
     if (!current) Fail(Name() + " has no current record");
@@ -116,8 +117,7 @@ void Table::SetBlank(EValueAccess) {
     Lock const lock = LockedAndCurrent();
     Access const connection = Use();
     for (engine::Field const& field : mFields.All()) field.Datum().Prepare(ViewOf(field.Default()));
-    // The number may be that of another record by now.
-    if (mHolding == Holding::kOutdated) StandAt(Place());
+    StandAt(Place(), CurrentRowid().has_value());
     ShowPrepared(Holding::kNewRecord);
 }
 
@@ -202,6 +202,9 @@ void Table::CheckCanStore(bool needsEdit) const {
         if (field.get_IsDirty())
             Fail(Name() + " has no column " + field.Name() + " any more: read the record again, or call setBlank");
     }
+    if (needsEdit && mHasLeftEdits)
+        Fail("edits of the record on which " + Name() +
+             " stands are not stored yet: call updateRecord for it, or drop them by setBlank");
     if (needsEdit && !IsEdited())
         Fail("no field of " + Name() +
              " was set since its record was read: set one, or call setBlank and fill a new record");
@@ -258,7 +261,7 @@ void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
         CheckCanStore(true);
         Changes const changes = DirtyFields();
         ApplyTo(connection, selection.get(), UpdateCommand(changes), changes.values);
-        return IsSelected(selection.get()) ? RowidAfter(changes) : current;
+        return mVersion && IsSelected(selection.get()) ? RowidAfter(changes) : current;
     });
 }
 

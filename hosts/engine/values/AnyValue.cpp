@@ -88,11 +88,6 @@ void AnyValue::SetChanged(bool changed) {
     mIsGiven |= changed;
 }
 
-void AnyValue::Revert() noexcept {
-    if (mIsChanged) mDatum = std::exchange(mUnchanged, Null());
-    mIsChanged = false;
-}
-
 bool AnyValue::IsAsPrepared() const {
     Datum const& shown = mIsChanged ? mUnchanged : mDatum;
     return !mIsGiven || (shown.index() == mPrepared.index() && BytesIn(shown) == BytesIn(mPrepared));

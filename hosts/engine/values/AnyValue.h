@@ -31,8 +31,6 @@ public:
     void Forget() noexcept;
     /// Whether it was shown or set. Until then nobody has said what it holds.
     bool IsGiven() const { return mIsGiven; }
-    /// Takes back all changes.
-    void Revert() noexcept;
     /// Whether the prepared datum equals the one that was shown last. True where none was.
     bool IsAsPrepared() const;
     /// One of `kTypesOfCells`, and the type of a NULL and of the empty datum that it leaves: Text instead of Variant.

@@ -195,6 +195,7 @@ private:
         mPlace = place;
         mCurrent = isOnRecord ? place : std::nullopt;
         mStandsSince = mMoment;
+        mHasLeftEdits = false;
     }
 
     void MoveTo(long long rowid) {
@@ -202,6 +203,7 @@ private:
         for (std::size_t position = 0; Column & column : mColumns) Reset(column, literals.at(position++));
         Hold(Holding::kRecord);
         StandAt(rowid, true);
+        mIsOutdated = false;
         mEof = mBof = false;
     }
 
@@ -214,19 +216,18 @@ private:
         return std::ranges::any_of(mColumns, &Column::isDirty) || std::ranges::any_of(mFormerColumns, &Column::isDirty);
     }
 
-    /// The edits are over. The fields go on showing them, or what they showed before.
-    void EndEdits(bool showsThem) {
+    /// The edits are over, but the fields go on showing them.
+    void EndEdits() {
         for (auto* columns : {&mColumns, &mFormerColumns}) {
-            for (Column& column : *columns) {
-                if (std::exchange(column.isDirty, false) && !showsThem) column.shown = column.read;
-            }
+            for (Column& column : *columns) column.isDirty = false;
         }
     }
 
     void FollowRollback(int since) {
         if (mStandsSince < since && (mHolding != Holding::kRecord || !IsEdited())) return;
-        if (HoldsNewRecord() || (mPlace == mNumbered && mNumberedAt >= since)) StandAt(mPlace);
-        if (!HoldsNewRecord()) mHolding = Holding::kOutdated;
+        if (mPlace == mNumbered && mNumberedAt >= since) StandAt(mPlace);
+        mHolding = Holding::kOutdated;
+        mIsOutdated = true;
     }
 
     /// Runs the operation, which must fail exactly when the model says so.
@@ -269,7 +270,7 @@ private:
         if (found) {
             MoveTo(*found);
         } else {
-            if (!HoldsNewRecord()) EndEdits(false);
+            mHasLeftEdits = mHolding == Holding::kRecord && IsEdited();
             (forward ? mEof : mBof) = true;
         }
         return "move " + std::to_string(kind);
@@ -319,14 +320,14 @@ private:
     std::string Blank() {
         mTable->SetBlank(kAccess_ForAdd);
         for (Column& column : mColumns) Reset(column, DefaultOf(*column.field));
-        if (mHolding == Holding::kOutdated) StandAt(mPlace);
+        StandAt(mPlace, mCurrent.has_value());
         Hold(Holding::kNewRecord);
         return "setBlank";
     }
 
     bool CanStore(bool needsEdit) const {
         return mHolding != Holding::kOutdated && std::ranges::none_of(mFormerColumns, &Column::isDirty) &&
-               (!needsEdit || IsEdited());
+               (!needsEdit || (IsEdited() && !mHasLeftEdits));
     }
 
     /// After a change, the fields show the current record, if there is one.
@@ -337,7 +338,7 @@ private:
         }
         if (rowid && Find(*rowid)) return MoveTo(*rowid);
         mHolding = Holding::kRecord;
-        EndEdits(true);
+        EndEdits();
         StandAt(rowid ? rowid : mPlace);
     }
 
@@ -401,8 +402,7 @@ private:
                 return {recId, nullptr, condition, true, Find(recId).has_value(), mCurrent == recId};
             }
             default: {
-                if (!mCurrent || mHolding == Holding::kOutdated)
-                    return {0, nullptr, " WHERE false", true, false, false};
+                if (!mCurrent || mIsOutdated) return {0, nullptr, " WHERE false", true, false, false};
                 std::string const condition = " WHERE rowid = " + std::to_string(*mCurrent);
                 return {0, nullptr, condition, true, Find(*mCurrent).has_value(), true};
             }
@@ -427,7 +427,9 @@ private:
         if (!isDone) return command;
         std::optional<long long> const moved =
             identity && target.isCurrent ? Find("WHERE rowid = " + *identity) : std::nullopt;
-        ShowStored(mCurrent && moved ? moved : mCurrent);
+        // A record from before a rollback is only found by its number.
+        bool const isFound = !mIsOutdated || (target.isOne && target.isCurrent);
+        ShowStored(!isFound ? std::nullopt : mCurrent && moved ? moved : mCurrent);
         return command;
     }
 
@@ -441,7 +443,7 @@ private:
         auto const isKept = [&] { return !target.isOne && std::ranges::equal(mColumns, Read(*mCurrent), IsShown); };
         if (!isDone || !mCurrent || (Find(*mCurrent) && (!target.isCurrent || isKept()))) return command;
         StandAt(mCurrent);
-        if (!HoldsNewRecord()) EndEdits(true);
+        if (!HoldsNewRecord()) EndEdits();
         return command;
     }
 
@@ -472,7 +474,7 @@ private:
         std::string const command = kCommands[Random(std::size(kCommands))];
         bool const isDone = Run(command).has_value();
         Expect(isDone, [&] { mDatabase.Run(command.c_str()); });
-        if (!isDone) return command;
+        if (!isDone || (command == "ROLLBACK" && !mIsInTransaction)) return command;
         if (command.starts_with("ROLLBACK")) {
             ReadColumns();
             FollowRollback(command == "ROLLBACK" ? mBeginning : mSavepoint);
@@ -507,6 +509,9 @@ private:
     int mSavepoint = 0;
     int mStandsSince = 0;
     int mNumberedAt = 0;
+    bool mHasLeftEdits = false;
+    /// Whether the table came to its record before a rollback.
+    bool mIsOutdated = false;
     bool mBof = false;
     bool mEof = false;
 };

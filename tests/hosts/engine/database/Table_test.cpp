@@ -134,6 +134,7 @@ TEST(Table, StoresWhatWasMeantOrFails) {
     constexpr Step update = [](auto const&, auto& people) { people.UpdateRecord(0); };
     constexpr Step updateFive = [](auto const&, auto& people) { people.UpdateRecord(5); };
     constexpr Step updateAll = [](auto const&, auto& people) { people.UpdateAllRecords(nullptr); };
+    constexpr Step blank = [](auto const&, auto& people) { people.SetBlank(kAccess_ForAdd); };
     constexpr Step remove = [](auto const&, auto& people) { people.DeleteRecord(0); };
     constexpr Step seek = [](auto const&, auto& people) { people.put_RecID(7); };
     constexpr Step readAgain = [](auto const&, auto& people) { people.put_RecID(people.get_RecID()); };
@@ -171,13 +172,14 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  {begin, first, savepoint, rename, update, undo, age, update},
                  "after a rollback",
                  before},
-             Row{"a new record after a rollback",
-                 {begin, first, fill, rollback, add},
+             Row{"a new record that was rolled back", {begin, fill, rollback, add}, "after a rollback", before},
+             Row{"a new record that is given up after a rollback",
+                 {first, begin, fill, rollback, fill, readAgain, rename, update},
                  nullptr,
-                 "2,Ann,30;5,Bob,40;7,Dee,21;9,Cy,50"},
-             Row{"a new record in the place of the one before",
-                 {begin, first, fill, rollback, update},
-                 "no current record",
+                 "2,Zed,30;5,Bob,40;9,Cy,50"},
+             Row{"a rollback before an update of all",
+                 {begin, fill, rollback, age, updateAll},
+                 "after a rollback",
                  before},
              Row{"a walk that goes on after a rollback",
                  {begin, first, rename, update, rollback, next, rename, update},
@@ -195,12 +197,25 @@ TEST(Table, StoresWhatWasMeantOrFails) {
                  {insertSeven, seek, removeSeven, begin, fill, add, rollback, insertSeven, readAgain, rename, update},
                  "no current record",
                  "2,Ann,30;5,Bob,40;7,Eve,60;9,Cy,50"},
+             Row{"a deletion after a rollback and setBlank",
+                 {begin, insertSeven, seek, rollback, insertSeven, fillNine, remove},
+                 "after a rollback",
+                 "2,Ann,30;5,Bob,40;7,Eve,60;9,Cy,50"},
+             Row{"a deletion after a rollback and an update of another record",
+                 {begin, insertSeven, seek, rollback, insertSeven, blank, age, updateFive, remove},
+                 "no current record",
+                 "2,Ann,30;5,Bob,1;7,Eve,60;9,Cy,50"},
+             Row{"a deletion after a rollback and an update of all",
+                 {begin, insertSeven, seek, rollback, insertSeven, blank, age, updateAll, remove},
+                 "no current record",
+                 "2,Ann,1;5,Bob,1;7,Eve,1;9,Cy,1"},
              Row{"edits for two records", {first, age, updateFive, updateAll}, "no field", "2,Ann,30;5,Bob,1;9,Cy,50"},
              Row{"a new record that was stored only in another one",
                  {first, fill, updateFive, add},
                  "no field",
                  "2,Ann,30;7,Dee,40;9,Cy,50"},
-             Row{"edits at the end of a walk", {last, rename, next, age, updateAll}, nullptr, "2,Ann,1;5,Bob,1;9,Cy,1"},
+             Row{"edits at the end of a walk", {last, rename, next, update}, nullptr, "2,Ann,30;5,Bob,40;9,Zed,50"},
+             Row{"the same for all", {last, rename, next, age, updateAll}, "not stored yet", before},
              Row{"edits of a deleted record", {first, rename, remove, age, updateAll}, nullptr, "5,Bob,1;9,Cy,1"},
              Row{"a deleted record", {last, rename, remove, add}, "no field", "2,Ann,30;5,Bob,40"},
              Row{"a search while a record is filled", {fill, last, next, add}, "no field", before},
@@ -335,7 +350,10 @@ TEST(Table, LeavesItsRecordWhenCompactingMayHaveRenumberedIt) {
         table->AddRecord();
         db.Run("VACUUM INTO 'file:copy?mode=memory'");
         EXPECT_EQ(table->get_RecID(), 3u);
+        Set(*table, "a", "z");
+        EXPECT_FALSE(table->NextRecord());
         compact(db);
+        EXPECT_THAT([&] { table->UpdateAllRecords(nullptr); }, FailsWith("not stored yet"));
         EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
         EXPECT_TRUE(table->FirstRecord());
         EXPECT_EQ(RecordOf(*table), "x");
