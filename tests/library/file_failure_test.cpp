@@ -157,7 +157,7 @@ TEST(FileFailure, EndsNoTransactionWithoutAReport) {
             database.Run("INSERT INTO other VALUES ('new'); SAVEPOINT step");
             bool const isReported = !Succeeds<ksql::xKSQLException>(planned, way);
             try {
-                database.Run("ROLLBACK");
+                database.Run("ROLLBACK TO step; ROLLBACK");
             } catch (ksql::xKSQLException const&) {
                 EXPECT_TRUE(isReported) << &way - ways;
             }

@@ -96,6 +96,8 @@ void Command::Bind(std::span<Cell const> parameters) {
 
 bool Command::Step() {
     if (!Handle()) return false;
+    // A failure may have ended the transaction already, and stays the one that the program reports.
+    if (mForm->undoes && !mForm->boundsStep && !mConnection.InTransaction()) return false;
     if (!sqlite3_stmt_busy(Handle())) {
         if (mForm->reachesFile && !std::exchange(mForm->isFileChecked, false)) mConnection.CheckFile(!IsReadOnly());
         mConnection.LimitMemory(*mForm);

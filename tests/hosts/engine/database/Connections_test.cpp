@@ -271,11 +271,7 @@ TEST_F(Connections, EveryChangeIsStoredOrFails) {
             expected = std::to_string(std::stoi(expected) + 1);
         } catch (ksql::xKSQLException const& failure) {
             EXPECT_EQ(failure.get_ErrorCode(), kErrSql + SQLITE_BUSY);
-            try {
-                db.Run("ROLLBACK");
-            } catch (ksql::xKSQLException const& none) {
-                EXPECT_THAT(Utf8(none.get_ErrorString()), testing::HasSubstr("no transaction"));
-            }
+            db.Run("ROLLBACK");
         }
     }
     isOver = true;

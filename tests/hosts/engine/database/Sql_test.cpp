@@ -71,6 +71,13 @@ TEST(Sql, FailsWithTheCodeOfSqlite) {
     EXPECT_THAT([&] { homeless->create(); }, ThrowsCode<ksql::xKSQLException>(kErrSql + SQLITE_CANTOPEN));
 }
 
+TEST(Sql, RollsBackWithoutAComplaintWhatAFailureHasEnded) {
+    TestDatabase const db("CREATE TABLE t (a UNIQUE); BEGIN; INSERT INTO t VALUES (1)");
+    EXPECT_THAT([&] { db.Run("INSERT OR ROLLBACK INTO t VALUES (1)"); }, FailsWith("UNIQUE"));
+    EXPECT_NO_THROW(db.Run("ROLLBACK"));
+    EXPECT_THAT([&] { db.Run("COMMIT"); }, FailsWith("no transaction"));
+}
+
 TEST(Sql, ReachesNothingBelowTheDatabase) {
     TestDatabase const db("CREATE TABLE t (a); PRAGMA writable_schema = ON");
     EXPECT_THAT([&] { db.Select("SELECT fts3_tokenizer('simple', x'4141414141414141')"); }, FailsWith("disabled"));
