@@ -119,7 +119,7 @@ void over_engine(State& state) {
 }
 
 Comparison const comparisons[] = {
-    {"row_bind_insert", 1.35, over_engine<insert_rows<OurTable>>, in_python<insert_rows<PythonTable>>, {1.35}},
+    {"row_bind_insert", 1.4, over_engine<insert_rows<OurTable>>, in_python<insert_rows<PythonTable>>, {1.35}},
     {"row_select_read", 1.4, over_engine<read_ours>, in_python<read_python>, {1.5}},
 };
 

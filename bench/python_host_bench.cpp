@@ -198,7 +198,7 @@ constexpr std::array kRows{
     Row{"python_german_written", 2.5},
     Row{"python_german_read", 3.2},
     Row{"python_edit_records", 7.0},
-    Row{"python_edit_by_kept_fields", 5.0},
+    Row{"python_edit_by_kept_fields", 5.3},
     Row{"python_lazy_lambda", 22.0},
     Row{"python_own_class_create", 7.0},
     Row{"python_own_class_method", 20.0},

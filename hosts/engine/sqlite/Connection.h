@@ -140,13 +140,8 @@ private:
     };
 
     /// Finds a text by a view of it.
-    struct TextHash {
+    struct TextHash : std::hash<std::string_view> {
         using is_transparent = void;
-        // To hash a whole command would take longer than to compare it.
-        std::size_t operator()(std::string_view text) const noexcept {
-            constexpr std::size_t kLength = 16;
-            return text.size() + std::hash<std::string_view>()(text.substr(std::max(text.size(), kLength) - kLength));
-        }
     };
 
     /// Comes before whatever reads or writes the file. Fails where another file is at the path now, or could be before
