@@ -7,8 +7,11 @@ set(package_dir ${CMAKE_INSTALL_LIBDIR}/cmake/kestrimor)
 install(TARGETS kestrimor EXPORT kestrimor INCLUDES DESTINATION ${header_dir})
 install(DIRECTORY src/ DESTINATION ${header_dir} FILES_MATCHING PATTERN "*.h")
 if(KESTRIMOR_BUILD_HOSTS)
-    install(TARGETS kestrimor_engine EXPORT kestrimor)
-    install(FILES hosts/engine/kestrimor_engine.h DESTINATION ${header_dir}/hosts/engine)
+    install(TARGETS kestrimor_engine kestrimor_script_host kestrimor_javascript_host kestrimor_python_host
+        EXPORT kestrimor)
+    foreach(host engine javascript python)
+        install(FILES hosts/${host}/kestrimor_${host}.h DESTINATION ${header_dir}/hosts/${host})
+    endforeach()
     # It and the programs find the libraries from their own place, so an installed copy can be moved.
     set_target_properties(kestrimor_engine PROPERTIES INSTALL_RPATH $ORIGIN)
 endif()

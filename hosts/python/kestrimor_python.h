@@ -24,8 +24,8 @@ extern "C" {
 /// A failure is left in the last-error slot.
 bool kestrimor_python_start(void);
 
-/// Stops the interpreter for good, on the thread that started it. Calls into Python give an Error from then on, and a
-/// Python thread that is still running sleeps to the end of the process.
+/// Stops the interpreter for good, on the thread that started it. Waits for Python's threads, except the daemons: one
+/// that is still running sleeps to the end of the process. Calls into Python give an Error from then on.
 /// Returns false when buffered output could not be written.
 bool kestrimor_python_stop(void);
 
