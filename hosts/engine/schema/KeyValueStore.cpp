@@ -3,6 +3,7 @@
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
 #include "QMX/publ/Values/Containers/I_ValueArray.h"
+#include "QMX/publ/Values/Containers/I_ValueVariant.h"
 #include "QMX/publ/Values/Containers/Value_Compound.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
@@ -31,15 +32,28 @@ smart_ptr<I_Value> Converted(smart_ptr<I_Value> const& member, unsigned type) {
     Fail("the key does not fit the store's key structure");
 }
 
+/// What a compound or a script's tuple holds, or else the key itself. A store's only part may be an array.
+smart_ptr<ArrayOfValues> PartsOf(smart_ptr<I_Value> const& key, bool isOnePart) {
+    if (auto const* compound = query<I_ValueCompound>(key)) return compound->get_SubValues();
+    auto parts = make_smart<ArrayOfValues>();
+    auto const* tuple = isOnePart ? nullptr : query<I_ValueArray>(key);
+    if (!tuple) parts->AddItem(key);
+    for (unsigned position = 1; tuple && position <= tuple->get_DimSize(); ++position) {
+        smart_ptr<I_Value> const item = tuple->get_ValueAt(position);
+        auto const* variant = query<I_ValueVariant>(item);
+        parts->AddItem(variant && !item->get_IsNull() ? variant->get_VariantValue() : item);
+    }
+    return parts;
+}
+
 smart_ptr<I_Value> Shaped(smart_ptr<I_Value> const& key, std::vector<unsigned> const& structure) {
     if (structure.empty()) return key;
-    auto const* compound = query<I_ValueCompound>(key);
-    if ((compound ? compound->get_SubValueCount() : 1u) != structure.size())
-        Fail("the key does not fit the store's key structure");
+    smart_ptr<ArrayOfValues> const parts = PartsOf(key, structure.size() == 1);
+    if (parts->get_Count() != structure.size()) Fail("the key does not fit the store's key structure");
 
     auto members = make_smart<ArrayOfValues>();
     for (unsigned position = 1; unsigned const type : structure)
-        members->AddItem(Converted(compound ? compound->get_SubValues()->ItemAt(position++) : key, type));
+        members->AddItem(Converted(parts->ItemAt(position++), type));
     return structure.size() == 1 ? members->ItemAt(1) : MakeFilledCompound(members);
 }
 

@@ -109,6 +109,13 @@ TEST(KeyValue, ConvertsKeysToItsStructure) {
     EXPECT_EQ(TextOf(store->Get(key)), "3");
     MemberOf(key, 2)->put_Double(2.5);
     EXPECT_FALSE(store->Get(key));
+    I_Value_Ptr const array = new Value_Array(kTypeVariant, 2, nullptr);  // A script's tuple.
+    query<I_ValueArray>(array)->put_ValueAt(1, Long("1"));
+    query<I_ValueArray>(array)->put_ValueAt(2, Long("2"));
+    EXPECT_EQ(TextOf(store->Get(array)), "3");
+    auto const lists = db->createKeyValue("lists", "Array", 0);
+    lists->Insert(array, Long("4"));
+    EXPECT_EQ(TextOf(lists->Get(array)), "4");
     EXPECT_THAT([&] { store->Get(Long("1")); }, FailsWith("key structure"));
     EXPECT_THAT([&] { store->Get(Compound({ValueOf(kTypeDouble, "1.5"), Long("2")})); }, FailsWith("key structure"));
 
