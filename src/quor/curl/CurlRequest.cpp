@@ -2,6 +2,7 @@
 
 #include "quor/builtins/collections/HashMap.h"
 #include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/scalars/Integer.h"
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/reflection.h"
@@ -36,6 +37,17 @@ Result<T> read(CurlRequest const& request, meta_field<T> const& field) {
     return Result<T>::from(request.fieldValue(field));
 }
 
+/// Text or bytes. A small number would be converted too, and go out as the byte of that value.
+class Content : public ByteArray {
+public:
+    using ByteArray::ByteArray;
+
+    static bool accept(Any const& value, Any& out) {
+        if (Integer::cast(value)) throw BadArgument(ByteArray::getType(), value);
+        return internal::try_cast<ByteArray>(value, out);
+    }
+};
+
 struct CurlRequest_Impl {
     static void init(CurlRequest const& self, String const& url) { self.setFieldValue($_url, url); }
 
@@ -44,8 +56,15 @@ struct CurlRequest_Impl {
     }
 
     static Result<None> addMimePart(CurlRequest const& self, String const& name, String const& mime_type,
-                                    ByteArray const& data) {
+                                    Content const& data) {
         return read(self, $_mime_parts).unwrap().append(mime_part(name, mime_type, data));
+    }
+
+    static ByteArray body(CurlRequest const& self) { return read(self, $_body).unwrap(); }
+    /// Takes any value, as the usual refusal would show it, and a body holds secrets.
+    static Result<None> setBody(CurlRequest const& self, Any const& body) {
+        // The field refuses None.
+        return Result<None>::from(self.setFieldValue($_body, Integer::cast(body) ? Any() : body));
     }
 
     static I_Map<String, String> headers(CurlRequest const& self) {
@@ -102,7 +121,7 @@ void define_class(internal::class_builder& c) {
         .doc("Creates and appends a new mime part.");
     c.method<&Impl::perform>($perform).doc("Perform the request and return the response body.");
 
-    c.property($$body).get_set($_body).doc("The body of the request.");
+    c.property<&Impl::body, &Impl::setBody>($$body).doc("The body of the request.");
     c.property<&Impl::headers, &Impl::setHeaders>($$headers).doc("A map of headers to include in the request.");
     c.property($$httpMethod).get_set($_http_method).doc("The HTTP method to use for the request (e.g., GET, POST).");
     c.property($$url).get_set($_url).doc("The URL to request.");

@@ -30,6 +30,12 @@ TEST(CurlRequest, SendsEachMethodWithItsBody) {
     EXPECT_EQ(error_of(server.request("/", "", "x").perform()), "A body needs an HTTP method, such as POST.");
 }
 
+TEST(CurlRequest, SendsNoNumberAsTheByteOfThatValue) {
+    CurlRequest const request("");
+    EXPECT_THAT(error_of(request.setPropertyValue("body", 65)), testing::HasSubstr("ByteArray"));
+    EXPECT_THAT(error_of(call(request, "addMimePart", "count", "text/plain", 65)), testing::HasSubstr("ByteArray"));
+}
+
 TEST(CurlRequest, ALargeBinaryBodyArrivesWholeAlsoAfterARedirectOrUnannounced) {
     Server const server;
     std::string body(2 << 20, '\0');
