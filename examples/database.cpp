@@ -52,7 +52,9 @@ void print(Database const& db) {
     Value const owner = call<Value>(call<KeyValue>(db, "keyValue", "settings"), "get", "owner");
     std::cout << "The library of " << owner.asString().c_str() << ":\n";
 
-    I_Sequence<kestrimor::Record> const books = call<Cursor>(db, "sqlSelect", "SELECT * FROM books ORDER BY year");
+    Any const query = call(db, "createStatement", "SELECT * FROM books WHERE year > ? ORDER BY year");
+    call(query, "bind", List<Any>{1800});
+    I_Sequence<kestrimor::Record> const books = call<Cursor>(query, "sqlSelect");
     for (kestrimor::Record const& book : books)
         std::cout << "  {} ({})\n"_string.arg(call(book, "get", "title"), call(book, "get", "year")).c_str();
 }
