@@ -90,6 +90,8 @@ TEST(Database, IsClonedIntoADatabaseOrToALocation) {
     EXPECT_EQ(error_of(call(db, "cloneDB", Database(qmx::smart_ptr<qmx::I_Database>()), true)), "Empty pointer.");
     for (Any const& stranger : {list({}), Any(2)})
         EXPECT_THAT(error_of(call(db, "cloneDB", stranger, true)), testing::HasSubstr("overload")) << stranger;
+    // A misspelt name would give a copy without records.
+    EXPECT_TRUE(Error::cast(call(db, "cloneDB", memory_database(), None())));
 }
 
 TEST(Database, IsDumpedLoadedAndDiagnosed) {

@@ -6,6 +6,7 @@
 #include "QMX/publ/Sets/BitSet.h"
 #include "QMX/publ/Sets/RowSet.h"
 #include "kestrimor_bindings/sets/RowSetArray.h"
+#include "quor/builtins/objects/freezing.h"
 #include "tests/support/bindings.h"
 
 namespace quor::test {
@@ -45,6 +46,13 @@ TEST(RowSet, TheAlgebraIsThatOfSetsForEveryPairingAndKeepsItsOperandsInOrder) {
             }
         }
     }
+}
+
+TEST(RowSet, StaysAsItWasFrozen) {
+    Any const set = freeze(bit_set({1, 2}));
+    for (char const* const change : {"insert", "remove"})
+        EXPECT_EQ(error_of(call(set, change, 1)), "Cannot modify frozen value");
+    EXPECT_EQ(items_of(set), "1,2");
 }
 
 TEST(RowSet, TakesEveryRecord) {

@@ -4,6 +4,7 @@
 
 #include "kestrimor_bindings/values/ValueArray.h"
 #include "kestrimor_bindings/values/ValueCompound.h"
+#include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/inspection/compare_objects.h"
@@ -79,11 +80,22 @@ TEST(Value, SettersGrowTheValueAndARefusalChangesNothing) {
     call(text, "setString", Any("longer"));
     EXPECT_EQ(call(text, "asString"), "longer");
     EXPECT_TRUE(error_of(call(value_of(5), "setBytes", ByteArray("x"))).starts_with("Non-binary value: "));
+    for (auto const& [setter, datum] : {std::pair<char const*, Any>{"setLLong", 6}, {"setString", "6"}, {"assign", 6}})
+        EXPECT_EQ(error_of(call(freeze(value_of(5)), setter, datum)), "Cannot modify frozen value") << setter;
+    EXPECT_THROW(Value::cast("no Value").setLLong(6), Error);
 
     Any const json = value_of(map({{"a", true}}));
     std::string const before = shown(json);
     EXPECT_TRUE(Error::cast(call(json, "setString", Any("{not json"))));
     EXPECT_EQ(shown(json), before);
+}
+
+TEST(Value, KeepsTheOtherPartOfAMomentThatIsAssignedADateOrATime) {
+    Value const moment(DateTime(Date(2000, 1, 2), Time(3, 4, 5)));
+    moment.assign(Time(6, 7, 8));
+    EXPECT_EQ(shown(moment), "<Value DateTime: 01/02/2000 06:07:08:000>");
+    moment.assign(Date(2001, 3, 4));
+    EXPECT_EQ(shown(moment), "<Value DateTime: 03/04/2001 06:07:08:000>");
 }
 
 TEST(Value, BecomesNullWhenItIsAssignedWhatDoesNotConvert) {

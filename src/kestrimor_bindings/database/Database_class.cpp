@@ -32,9 +32,9 @@ struct Database_Impl {
 
     /// `Target` is a `Database` or a `Location`.
     template <class Target>
-    static void cloneDB(Database const& self, Target const& target, bool loadRecords) {
+    static void cloneDB(Database const& self, Target const& target, Given<Boolean> const& loadRecords) {
         auto const database = self.getLocalDatabasePtr();
-        database->cloneDB(target.pointer(), loadRecords);
+        database->cloneDB(target.pointer(), loadRecords.value());
     }
 
     static KeyValue createKeyValue(Database const& self, qmx::String const& name, uint64_t options) {

@@ -4,4 +4,8 @@ namespace quor::kestrimor {
 
 void throw_empty_pointer() { throw Error("Empty pointer."_string); }
 
+void refuse_frozen(Any const& object) {
+    if (object && object.get()->is_frozen()) throw Error::frozen();
+}
+
 }  // namespace quor::kestrimor

@@ -16,6 +16,9 @@ namespace quor::kestrimor {
 /// Throws the Error "Empty pointer.".
 [[noreturn]] void throw_empty_pointer();
 
+/// Throws an Error for an object that a script has frozen.
+void refuse_frozen(Any const& object);
+
 template <class Interface>
 qmx::smart_ptr<Interface> non_null(qmx::smart_ptr<Interface> pointer) {
     if (!pointer) throw_empty_pointer();

@@ -29,6 +29,7 @@ struct RowSet_Impl {
 
     template <auto Change>
     static bool change(RowSet const& self, uint32_t id) {
+        refuse_frozen(self);
         (self.inTurn().get()->*Change)(id);
         return true;
     }
@@ -36,6 +37,7 @@ struct RowSet_Impl {
     /// What changes a set as a whole gives the set: None would mean all records to a table.
     template <auto Change>
     static RowSet changeAll(RowSet const& self) {
+        refuse_frozen(self);
         (self.inTurn().get()->*Change)();
         return self;
     }
@@ -57,6 +59,7 @@ struct RowSet_Impl {
 
     template <auto Operation>
     static RowSet combineInPlace(RowSet const& self, RowSet const& other) {
+        refuse_frozen(self);
         qmx::smart_ptr<I_RowSet> const left = self.pointer();
         qmx::smart_ptr<I_RowSet> const right = other.pointer();
         turn const both = take_turn<I_RowSet>();

@@ -48,6 +48,7 @@ bool are_comparable(I_Value const& left, I_Value const& right) {
 
 /// An array's bytes are the packed form of its items, which cannot be cut or overwritten.
 in_turn<I_Value> resizable(Value const& self) {
+    refuse_frozen(self);
     if (self.category() == Category::Array) throw Error::notSupported();
     return self.inTurn();
 }
@@ -71,6 +72,7 @@ Any Value::toScriptValue(qmx::I_Value_Ptr const& value) {
 }
 
 void Value::assign(Value const& other) const {
+    refuse_frozen(*this);
     qmx::I_Value_Ptr const source = other.pointer();
     throwing_errors([&] {
         in_turn<I_Value> const value = inTurn();
@@ -78,7 +80,11 @@ void Value::assign(Value const& other) const {
         // and does not keep its old datum.
         qmx::I_Value_Ptr const converted = value->Clone(false);
         converted->Assign(*source);
-        value->Assign(*converted);
+        // A date leaves the time of a moment as it is, and a time its date.
+        unsigned const given = source->get_Type();
+        bool const isPart =
+            value->get_Type() == qmx::kTypeDateTime && (given == qmx::kTypeDate || given == qmx::kTypeTime);
+        value->Assign(isPart ? *source : *converted);
     });
 }
 
@@ -110,6 +116,7 @@ String Value::asString(int limit) const {
 
 Result<None> Value::setBytes(ByteArray const& bytes) const {
     return internal::catching([&]() -> Result<None> {
+        refuse_frozen(*this);
         if (category() == Category::Array) return Error::notSupported();
         if (!store_bytes(*inTurn(), bytes)) return Error("Non-binary value: {}."_string.arg(internal::quoted(*this)));
         return None();

@@ -82,13 +82,13 @@ public:
     ByteArray asBytes(int limit = -1) const;
     String asString(int limit = -1) const;
 
-    void setBoolean(bool datum) const { ask(&qmx::I_Value::put_Boolean, datum); }
+    void setBoolean(bool datum) const { change(&qmx::I_Value::put_Boolean, datum); }
     /// A text would convert to `true`. As a template it leaves `setBoolean(0)` alone.
     template <class T>
     void setBoolean(T const* text) const = delete;
-    void setDouble(double datum) const { ask(&qmx::I_Value::put_Double, datum); }
-    void setLLong(long long datum) const { ask(&qmx::I_Value::put_LLong, datum); }
-    void setULLong(unsigned long long datum) const { ask(&qmx::I_Value::put_ULLong, datum); }
+    void setDouble(double datum) const { change(&qmx::I_Value::put_Double, datum); }
+    void setLLong(long long datum) const { change(&qmx::I_Value::put_LLong, datum); }
+    void setULLong(unsigned long long datum) const { change(&qmx::I_Value::put_ULLong, datum); }
     // These two make the value as large as the datum. One that is refused leaves the value as it was.
     Result<None> setBytes(ByteArray const& bytes) const;
     void setString(String const& text) const;
@@ -108,7 +108,7 @@ public:
     String typeString(String const& locale = "en_US") const;
     bool isNullable() const { return ask(&qmx::I_Value::get_IsNullable); }
     bool isNull() const { return ask(&qmx::I_Value::get_IsNull); }
-    void setIsNull(bool isNull) const { ask(&qmx::I_Value::put_IsNull, isNull); }
+    void setIsNull(bool isNull) const { change(&qmx::I_Value::put_IsNull, isNull); }
 
     static inline constinit engine_field<qmx::I_Value> const $_value{"_value"};
     static constexpr auto const& kField = $_value;
@@ -119,6 +119,13 @@ private:
     template <class Member, class... Args>
     auto ask(Member member, Args... arguments) const -> std::invoke_result_t<Member, qmx::I_Value&, Args...> {
         return throwing_errors([&] { return std::invoke(member, *inTurn(), arguments...); });
+    }
+
+    /// The same for a member that changes it.
+    template <class Member, class... Args>
+    void change(Member member, Args... arguments) const {
+        refuse_frozen(*this);
+        ask(member, arguments...);
     }
 };
 

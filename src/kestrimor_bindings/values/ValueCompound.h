@@ -11,8 +11,8 @@ class ValueCompound : public internal::handle<ValueCompound, Value, I_Sequence<A
 public:
     using handle::handle;
 
-    /// A new compound of copies of the items; one without an engine counterpart is NULL. Throws the Error of the
-    /// iteration, or one for more than 65,535 items.
+    /// A new compound of copies of the items. Throws the Error of the iteration, or one for an item without an engine
+    /// counterpart, or for more than 65,535 items.
     explicit ValueCompound(I_Iterable<Any> const& items);
 
     /// Shares the compound. Null stands for a new one without members.

@@ -29,11 +29,6 @@ struct Value_Impl {
     }
 
     static Option<Value> tryFrom(Any const& value, Option<Class_Generic> const&) { return Value::tryFrom(value); }
-    static Result<None> assign(Value const& self, Value const& other) {
-        if (self.get()->is_frozen()) return Error::frozen();
-        self.assign(other);
-        return None();
-    }
     static Any tryConvertTo(Value const& self, Class_Generic const& cls) { return self.tryConvertTo(cls); }
 
     static Ordering compare(Value const& self, Any const& other) {
@@ -67,7 +62,7 @@ void define_special_methods(class_builder& c) {
 void define_methods(class_builder& c) {
     auto const changing = [](char const* call) { return std::string("v = kestrimor.Value(123)\nv.") + call; };
 
-    with_examples(c.method<&Value_Impl::assign>("assign", "self, other"),
+    with_examples(c.method<static_cast<void (Value::*)(Value const&) const>(&Value::assign)>("assign", "self, other"),
                   "const Value v(123);\nv.assign(u\"234\"_string);", changing("assign('234')"), "v")
         .doc("Assigns value. Converts type if needed.\nIf conversion is not possible then value becomes null.");
     with_examples(c.method<&Value::asBoolean>("asBoolean"), "Value(123).asBoolean();",
@@ -93,7 +88,7 @@ void define_methods(class_builder& c) {
         .doc(
             "Compare this value with other value of the same type.\nReturns 0 if values are equal.\n"
             "Returns >0 if this value > inOther.\nReturns <0 if this value < inOther.");
-    with_examples(c.method<engine<&I_Value::put_Boolean>>("setBoolean", "self, value"),
+    with_examples(c.method<static_cast<void (Value::*)(bool) const>(&Value::setBoolean)>("setBoolean", "self, value"),
                   "const Value v(123);\nv.setBoolean(true);", changing("setBoolean(true)"), "v")
         .doc("Sets the value from boolean.");
     c.method<&Value::setBytes>("setBytes", "self, value")

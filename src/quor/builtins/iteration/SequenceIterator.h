@@ -10,7 +10,7 @@ class SequenceIterator_Generic : public internal::generic_handle<SequenceIterato
 public:
     using generic_handle::generic_handle;
 
-    /// A new iterator with the sequence's element type. A length that is an Error counts as 0.
+    /// A new iterator with the sequence's element type. Throws the Error of a failed length.
     static SequenceIterator_Generic make(I_Sequence_Generic const& sequence);
     /// One over the first `count` positions, with the given element type.
     static SequenceIterator_Generic createInstance(Type const& element, I_Sequence_Generic const& sequence,

@@ -13,7 +13,7 @@ namespace {
 
 using Self = SequenceIterator_Generic;
 
-int64_t length_or_zero(I_Sequence_Generic const& sequence) { return sequence.length().unwrapOr().value(); }
+int64_t length_of(I_Sequence_Generic const& sequence) { return sequence.length().unwrap().value(); }
 
 void point_at(Self const& iterator, I_Sequence_Generic const& source, int64_t count) {
     Self::$_count.store(iterator, count);
@@ -21,9 +21,7 @@ void point_at(Self const& iterator, I_Sequence_Generic const& source, int64_t co
 }
 
 struct SequenceIterator_Impl {
-    static void init(Self const& self, I_Sequence_Generic const& source) {
-        point_at(self, source, length_or_zero(source));
-    }
+    static void init(Self const& self, I_Sequence_Generic const& source) { point_at(self, source, length_of(source)); }
 
     static Any next(Self const& self) {
         int64_t const index = position(self);
@@ -59,7 +57,7 @@ constinit native_class SequenceIterator_Generic::definition{
     kCast, {.name = "SequenceIterator<T>", .define = define_sequence_iterator}};
 
 SequenceIterator_Generic SequenceIterator_Generic::make(I_Sequence_Generic const& sequence) {
-    return createInstance(sequence.elementsType(), sequence, length_or_zero(sequence));
+    return createInstance(sequence.elementsType(), sequence, length_of(sequence));
 }
 
 SequenceIterator_Generic SequenceIterator_Generic::createInstance(Type const& element,

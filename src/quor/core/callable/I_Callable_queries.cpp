@@ -1,4 +1,5 @@
 #include "quor/builtins/enums/Importance.h"
+#include "quor/builtins/members/properties.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/builtins/scalars/Undefined.h"
@@ -78,7 +79,11 @@ Type I_Callable_Generic::resultType() const {
 
 Signature I_Callable_Generic::signature() const {
     if (auto const* callable = object_if<object_value_callable>()) return callable->signature();
-    Signature const declared = Signature::cast($$signature(*this));
+    Any const given = $$signature(*this).evaluate();
+    // One without the property, such as a class, has no parameters to tell of.
+    if (Error const failure = Error::cast(given); failure && property_of(*this, $$signature)) throw failure;
+    String const text = String::cast(given);
+    Signature const declared = text ? Signature::fromString(text).unwrap() : Signature::cast(given);
     return declared ? declared : Signature(resultType(), std::span<Parameter const>());
 }
 

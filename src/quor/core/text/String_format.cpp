@@ -46,7 +46,7 @@ String String::argWith(I_Iterable<Any> const& values) const { return format_stri
 String format_string(String const& pattern, I_Iterable<Any> const& values) {
     I_Sequence_Generic items = I_Sequence_Generic::cast(values);
     if (!items) items = values.collect<Any>().unwrap();
-    return render(pattern, items.length().unwrapOr().value(), [&](int32_t index) { return items.at(index); });
+    return render(pattern, items.length().unwrap().value(), [&](int32_t index) { return items.at(index); });
 }
 
 }  // namespace quor

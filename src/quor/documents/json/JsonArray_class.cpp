@@ -39,9 +39,9 @@ struct with_items<Operation> {
 };
 
 struct JsonArray_Impl {
-    /// The converted array takes the place of `self`.
     static JsonArray init(JsonArray const& self, Union<I_Iterable<JsonValue>, None, String> const& from) {
-        return from ? constructed_from<JsonArray>(from) : self;
+        if (from) self.swap(constructed_from<JsonArray>(from)).unwrap();
+        return self;
     }
 
     static constexpr auto compare = compare_json_container<JsonArray, raw_list_value>;

@@ -101,6 +101,8 @@ TEST(Sequence, TheInheritedMembersFollowAFaultyOrLazyLength) {
     for (Any const& result : {call(broken, "count", 1), call(broken, "indexOf", 1), call(broken, "sliced"),
                               broken.propertyValue("__isEmpty__")})
         EXPECT_EQ(error_of(result), "no length");
+    auto const filled = [&]() -> Any { return "{}"_string.argWith(internal::as_handle<I_Iterable<Any>>(broken)); };
+    EXPECT_EQ(error_of(internal::catching(filled)), "no length");
 
     EXPECT_EQ(items(call(scripted_sequence(list({1}), 2), "sliced")), "Index out of range: 1.");
     EXPECT_EQ(shown(call(scripted_sequence(list({1}), INT64_MIN), "lastIndexOf", 1)), "-1");

@@ -24,7 +24,8 @@ TEST(CallWithNamed, TakesEachParameterFromTheMapOrFromItsDefault) {
                                           {names{{"a", 0}, {"b", None()}, {"other", 9}}, "0,none,2"},
                                           {names{{"b", 3}}, "[m.f] Unable to get value for: a."}})
         EXPECT_EQ(items(call(make_f(), "callWithNamed", given)), expected) << given;
-    EXPECT_EQ(items(scripted_callable().callWithNamed(names{{"x", 1}})), "1,7");
+    for (I_Callable_Generic const& functor : {scripted_callable(), scripted_callable("(x, y = 7) -> Any")})
+        EXPECT_EQ(items(functor.callWithNamed(names{{"x", 1}})), "1,7");
     EXPECT_EQ(items(make_f().bindArguments(7).callWithNamed(names{{"c", 5}})), "7,1,5");
     EXPECT_EQ(make_f().bindArguments(7).requiredParameterCount(), 0);
 }
@@ -60,6 +61,7 @@ TEST(CallWithNamed, ReportsASignatureThatDoesNotFit) {
     CppCallable_Generic const f = make_f();
     f.setSignature(String("a"));
     EXPECT_EQ(error_of(f.callWithNamed(names{{"a", 0}})), "f: Parameter count mismatch: extra parameters: Any, Any.");
+    EXPECT_EQ(error_of(scripted_callable(Error("unreadable")).callWithNamed(names{{"x", 1}})), "unreadable");
 }
 
 TEST(CallableInstance, IsCalledAndBoundLikeAnyCallable) {

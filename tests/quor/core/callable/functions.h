@@ -37,12 +37,12 @@ inline List<Any> counting_to(int count) {
 }
 
 /// An instance of a class derived from `I_Callable<Any>`, which gives the list of its arguments.
-inline I_Callable_Generic scripted_callable() {
-    return I_Callable_Generic::cast(instance_of("Functor", [](internal::class_builder& c) {
+inline I_Callable_Generic scripted_callable(
+    Any const& signature = Signature::fromString("(x, y = 7) -> Any").unwrap()) {
+    return I_Callable_Generic::cast(instance_of("Functor", [&](internal::class_builder& c) {
         c.extends<I_Callable<Any>>();
         c.method("call", closure([](Any const&, Any const& arguments) { return arguments; }))
             .overrides<I_Callable_Generic>();
-        Signature const signature = Signature::fromString("(x, y = 7) -> Any").unwrap();
         for (auto const& [name, value] : {std::pair<char const*, Any>{"hasVariadicParameters", false},
                                           {"parameterCount", 2},
                                           {"requiredParameterCount", 1},
