@@ -34,7 +34,9 @@ class Functions(unittest.TestCase):
         class Static:
             __call__ = staticmethod(lambda a: a)
 
-        for function in (typing.NewType("Id", int), Static()):
+        undocumented = lambda a: a
+        del undocumented.__doc__
+        for function in (typing.NewType("Id", int), Static(), undocumented):
             self.assertEqual(quor.Multimethod.make(lambda: 0, function)(5), 5)
 
     def test_a_call_by_names_gets_the_defaults_of_the_function(self):
@@ -265,6 +267,26 @@ class Functions(unittest.TestCase):
         empty = quor.defclass(["Empty", [parents_entry, iterator], [overrides_entry, iterator, next]])()
         self.assertEqual(empty.collect(), [])
 
+    def test_a_sequence_of_a_script_that_fails_is_not_empty(self):
+        parents_entry, overrides_entry, properties_entry = 9, 23, 31
+        def at(self, index):
+            return index
+        def atOr(self, index, default):
+            return index
+        sequence = quor.I_Sequence(quor.Integer)
+        failing = quor.defclass(["Failing", [parents_entry, sequence], [overrides_entry, sequence, at, atOr],
+                                 [properties_entry, sequence, ("__len__", quor.Property(lambda self: 1 / 0))]])()
+        self.assertRaises(ZeroDivisionError, new_list().extend, failing)
+        self.assertRaises(ZeroDivisionError, list, failing)
+
+    def test_a_subclass_constructs_its_parent(self):
+        def __init__(self, items):
+            quor.JsonArray.__init__(self, items)
+        parents_entry, dropped_entry, overrides_entry = 9, 20, 23
+        own = quor.defclass(["Own", [parents_entry, quor.JsonArray], [dropped_entry, quor.JsonArray, "swap"],
+                             [overrides_entry, quor.JsonArray, __init__]])
+        self.assertEqual(list(own([1, 2])), [1, 2])
+
     def test_functions_are_one_callable_only_if_they_are_the_same(self):
         @dataclasses.dataclass(frozen=True)
         class Counter:
@@ -293,6 +315,26 @@ class Functions(unittest.TestCase):
         heard = []
         signal.connect(heard.append)
         self.assertTrue(signal.disconnect(heard.append))
+
+        first, equal = new_list(), new_list()
+        for items in (first, equal):
+            signal.connect(items.append)
+        signal.disconnect(equal.append)
+        signal.emit("news")
+        self.assertEqual([first, equal], [["news"], []])
+        first.clear()
+        hear = lambda self, message: None
+        for items in (first, equal):
+            quor.insert_method(items, "hear", hear)
+        signal.connect(first.hear)
+        self.assertEqual([signal.disconnect(equal.hear), signal.disconnect(first.hear)], [False, True])
+        total, other = quor.Cached(lambda: 5), quor.Cached(lambda: 5)
+        signal.connect(total.invalidate)
+        self.assertEqual([signal.disconnect(other.invalidate), signal.disconnect(total.invalidate)], [False, True])
+
+        dated = lambda: equal.append.bindArguments(quor.Date(2000, 1, 1))
+        signal.connect(dated())
+        self.assertTrue(signal.disconnect(dated()))
 
     def test_a_function_is_one_callable_and_is_released_with_it(self):
         heard = []

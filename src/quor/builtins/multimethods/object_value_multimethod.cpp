@@ -4,6 +4,7 @@
 
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/multimethods/multimethod_data.h"
+#include "quor/core/callable/bound/object_value_bind_args.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/support/recursion_guard.h"
@@ -266,6 +267,14 @@ I_Callable_Generic object_value_multimethod::bind_instance(Any const& instance) 
     copy->binding_ = {Any::share(this), instance, unbound.size()};
     copy->is_bound_ = are_all_bound;
     return as_handle<I_Callable_Generic>(copy);
+}
+
+bool object_value_multimethod::is_same(object_value_callable const& other) const {
+    if (this == &other) return true;
+    if (!other.is_multimethod()) return false;
+    auto const& bound = static_cast<object_value_multimethod const&>(other);
+    return is_method() && bound.is_method() && binding_.multimethod.get() == bound.binding_.multimethod.get() &&
+           is_same_self(binding_.instance, bound.binding_.instance);
 }
 
 instance_ptr<object_value_callable> object_value_multimethod::clone() const {

@@ -52,7 +52,7 @@ public:
     Type result_type() const override;
 
     bool is_multimethod() const noexcept override { return true; }
-    bool is_same(object_value_callable const& other) const override { return this == &other; }
+    bool is_same(object_value_callable const& other) const override;
     instance_ptr<object_value_callable> clone() const override;
 
     void set_defaults(std::vector<Any> values) override;
@@ -73,6 +73,9 @@ private:
 
     /// The record of the multimethod that this one was bound from, if calls can go by it.
     multimethod_data const* unbound_data() const;
+
+    /// Whether an object has given it for a method, and nobody has added an overload to this object since.
+    bool is_method() const { return binding_.multimethod && functions().size() == binding_.function_count; }
 
     /// After a change of the present overloads.
     void discard_data() noexcept;

@@ -1,6 +1,7 @@
 #include "quor/builtins/multimethods/Multimethod.h"
 
 #include "quor/builtins/collections/List.h"
+#include "quor/builtins/objects/identity.h"
 #include "quor/builtins/protocols/collections/I_Iterable.h"
 #include "quor/core/signature/Signature.h"
 #include "tests/quor/builtins/members/fixtures.h"
@@ -139,6 +140,19 @@ TEST(Multimethod, WhenBoundItAnswersByTheOverloadsThatWereBound) {
     bound.addOverloadChecked(closure([](int, int) { return 3; }));
     EXPECT_EQ(bound(1, 2), 3);
     EXPECT_EQ(bound("text"), "me");
+}
+
+TEST(Multimethod, WhenBoundItIsTheMethodOfThatObject) {
+    Multimethod<Any> const unbound("f", closure([](Any const&) { return 0; }));
+    Any const owner = list({1});
+    auto const first = as_handle<Multimethod_Generic>(unbound.bindInstance(owner));
+    EXPECT_TRUE(is_same(first, unbound.bindInstance(owner)));
+    EXPECT_FALSE(is_same(first, unbound.bindInstance(list({1}))));
+
+    unbound.addOverloadChecked(closure([](Any const&, int) { return 1; }));
+    EXPECT_TRUE(is_same(first, unbound.bindInstance(owner)));
+    first.addOverloadChecked(closure([](int, int) { return 2; }));
+    EXPECT_FALSE(is_same(first, unbound.bindInstance(owner)));
 }
 
 TEST(Multimethod, WhenBoundItTestsForTheClassOfTheInstance) {

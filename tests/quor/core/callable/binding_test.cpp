@@ -81,6 +81,7 @@ TEST(BoundCallable, IsTheSameAsOneOfItsKindWithEqualValues) {
     auto const variants = [&] {
         return std::vector<Any>{f.bindArguments(1),
                                 f.bindArguments(2),
+                                f.bindArguments(list({1})),
                                 f.bindMultipleArgumentsImpl(std::vector<Any>{1}),
                                 f.bindArguments(1, 2),
                                 bind_names(f, {{"a", 1}}),
@@ -101,6 +102,23 @@ TEST(BoundCallable, SurvivesAnyDepthOfBinding) {
     EXPECT_EQ(error_of(deep(1)), "Recursion detected!");
     EXPECT_EQ(function(deep).name(), "");
     EXPECT_EQ(deep.signature().parameterCount(), deep.parameterCount());
+}
+
+TEST(BoundCallable, IsComparedOnceAtEachDepth) {
+    auto const method_of_methods = [] {
+        Any method = list({1});
+        for (int i = 0; i < 64; ++i) method = method.boundMethod(i ? "bindArguments" : "append");
+        return method;
+    };
+    EXPECT_NE(compare_objects_value(method_of_methods(), method_of_methods()), 0);
+}
+
+TEST(BoundCallable, IsTheSameAlsoForAnObjectThatFailsToCompare) {
+    Any const faulty = instance_of("Faulty", [](internal::class_builder& c) {
+        c.method("__isSame__", closure([](Any const&, Any const&) -> Any { return Error("no answer"); }));
+        c.method("hear", closure([](Any const&) {}));
+    });
+    EXPECT_EQ(compare_objects_value(faulty.boundMethod("hear"), faulty.boundMethod("hear")), 0);
 }
 
 TEST(NamedArguments, TakeTheirPlacesAmongThoseOfTheCall) {

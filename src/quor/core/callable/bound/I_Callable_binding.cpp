@@ -43,7 +43,8 @@ Result<I_Callable_Generic> I_Callable_Generic::bindNamedArgumentsFrom(I_Map<Stri
 I_Callable_Generic I_Callable_Generic::bindInstance(Any const& instance) const {
     if (auto const* multimethod = callable_if<object_value_multimethod>(*this))
         return multimethod->has_dependent_functions() ? multimethod->bind_instance(instance) : *this;
-    return isIndependent() ? *this : bindSingleArgumentImpl(instance);
+    if (isIndependent() || ConstantCallable_Generic::is_constant(*this)) return *this;
+    return {unchecked, make_object<object_value_bind_arg>(*this, instance, true)};
 }
 
 I_Callable_Generic I_Callable_Generic::bindResultType(Type const& type) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "quor/builtins/objects/identity.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/error/Error.h"
 #include "quor/core/inspection/compare_objects.h"
@@ -33,6 +34,12 @@ named_parameters object_value_bind_leading::remaining(Signature const& signature
     return left;
 }
 
+bool is_same_self(Any const& a, Any const& b) {
+    // A lazy value has methods of its own, such as `invalidate`, whatever it comes to.
+    bool const are_lazy = a.is(object_kind::computed) && b.is(object_kind::computed);
+    return a.get() == b.get() || (!are_lazy && is_same(a, b));
+}
+
 bool object_value_bind_leading::has_same_binding(object_value_bound const& other) const {
     return std::ranges::equal(values(), static_cast<object_value_bind_leading const&>(other).values(),
                               [](Any const& a, Any const& b) { return compare_objects_value(a, b) == 0; });
@@ -48,8 +55,14 @@ Any object_value_bind_leading::forward(argument_span arguments) const {
     return callable().call(all);
 }
 
+bool object_value_bind_arg::has_same_binding(object_value_bound const& other) const {
+    auto const& bound = static_cast<object_value_bind_arg const&>(other);
+    if (is_method_ || bound.is_method_) return is_same_self(value_, bound.value_);
+    return object_value_bind_leading::has_same_binding(other);
+}
+
 instance_ptr<object_value_callable> object_value_bind_arg::clone() const {
-    return {unchecked, make_object<object_value_bind_arg>(callable(), value_)};
+    return {unchecked, make_object<object_value_bind_arg>(callable(), value_, is_method_)};
 }
 
 instance_ptr<object_value_callable> object_value_bind_args::clone() const {

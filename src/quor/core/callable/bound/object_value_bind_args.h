@@ -48,12 +48,13 @@ public:
 protected:
     using object_value_bound_arguments::object_value_bound_arguments;
 
+    bool has_same_binding(object_value_bound const& other) const override;
+
 private:
     virtual argument_span values() const noexcept = 0;
 
     Signature remaining_signature() const final;
     size_t bound_count() const final { return values().size(); }
-    bool has_same_binding(object_value_bound const& other) const final;
     Any forward(argument_span arguments) const final;
 
     named_parameters remaining(Signature const& signature) const;
@@ -64,15 +65,18 @@ private:
 
 class object_value_bind_arg final : public object_value_bind_leading {
 public:
-    object_value_bind_arg(I_Callable_Generic callable, Any value) noexcept
-        : object_value_bind_leading(std::move(callable)), value_(std::move(value)) {}
+    /// `is_method` tells that the callable is a method of the value.
+    object_value_bind_arg(I_Callable_Generic callable, Any value, bool is_method = false) noexcept
+        : object_value_bind_leading(std::move(callable)), value_(std::move(value)), is_method_(is_method) {}
 
     instance_ptr<object_value_callable> clone() const override;
 
 private:
     argument_span values() const noexcept override { return {&value_, 1}; }
+    bool has_same_binding(object_value_bound const& other) const override;
 
     Any const value_;
+    bool const is_method_;
 };
 
 class object_value_bind_args final : public object_value_bind_leading {
@@ -87,6 +91,9 @@ private:
 
     small_vector<Any, 6> const values_;
 };
+
+/// Whether a method of `a` is that of `b`: it belongs to its object, whatever equals that for now.
+bool is_same_self(Any const& a, Any const& b);
 
 /// A new bound callable of the kind that suits the number of values.
 I_Callable_Generic bind_leading_arguments(I_Callable_Generic const& callable, argument_span values);
