@@ -32,12 +32,15 @@ int Position(std::size_t found) { return found == UStringView::npos ? -1 : stati
 
 std::size_t NotNegative(int number) { return static_cast<std::size_t>(std::max(number, 0)); }
 
-/// `options` are those of `std::to_chars`; without any, a double gets the shortest exact text.
+/// `options` are those of `std::to_chars`.
 template <class Number, class... Options>
 UString NumberText(Number value, Options... options) {
-    char text[32];
+    char text[400];  // Enough for every double in digits.
     return UString(text, std::to_chars(text, std::end(text), value, options...).ptr);
 }
+
+/// Has no exponent, as `parseLLong` reads none.
+UString NumberText(double value) { return NumberText(value, std::chars_format::fixed); }
 
 /// Where writing into a buffer ended: at `length`, or at the first zero when that is negative.
 template <class Buffer>

@@ -19,7 +19,7 @@ public:
 
     static bool is_in_range(Any const& value) {
         auto const* integer = value.object_if<internal::object_value_integer_base>();
-        return integer && std::in_range<Native>(integer->to_int64());
+        return integer && !integer->exceeds_int64() && std::in_range<Native>(integer->to_int64());
     }
 
     static constexpr internal::cast_rule kCast = sizeof(Native) == sizeof(int64_t)

@@ -1,3 +1,4 @@
+#include <cfloat>
 #include <memory>
 #include <vector>
 
@@ -67,6 +68,22 @@ TEST_F(TextLayer, AFailureSaysWhatIsWrong) {
     EXPECT_EQ(Utf8(xValueError(kErrArrayIndex, "4", "3").get_ErrorString()), "The array has only 3 items.");
     EXPECT_EQ(Utf8(xOSFileError(kErrFileNotFound, "/a/1").get_ErrorString()), "There is no such file: /a/1");
     EXPECT_EQ(Utf8(xFeatureError(kErrFeatureNotSupported, "No such thing").get_ErrorString()), "No such thing");
+}
+
+TEST_F(TextLayer, ADoubleBecomesTextThatIsReadAsAnIntegerToo) {
+    String text;
+    for (auto const& [number, expected] : {std::pair{100000.0, "100000"},
+                                           {0.00001, "0.00001"},
+                                           {-9223372036854775808.0, "-9223372036854775808"},
+                                           {-1.5, "-1.5"}}) {
+        text.setDouble(number);
+        EXPECT_EQ(Utf8(text), expected);
+        EXPECT_EQ(text.parseDouble(), number);
+    }
+    for (double const number : {1e23, 5e-324, -2.2250738585072014e-308, -DBL_MAX}) {
+        text.setDouble(number);
+        EXPECT_EQ(text.parseDouble(), number);
+    }
 }
 
 TEST_F(TextLayer, HooksCopyCountedTextAndTerminateOnRequest) {

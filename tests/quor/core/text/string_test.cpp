@@ -256,8 +256,10 @@ TEST(StringFormat, ThrowsTheErrorOfAnIterableThatFails) {
 TEST(StringNumbers, ReadsTheIntegerAtTheStart) {
     for (auto [text, expected] : {std::pair{"42abc", "42"},
                                   {" +7", "7"},
+                                  {" -7", "-7"},
                                   {"0XFF", "255"},
                                   {"-0x1F", "-31"},
+                                  {" \n0x1F", "31"},
                                   {"010", "10"},
                                   {"-9223372036854775808", "-9223372036854775808"}})
         EXPECT_EQ(shown(String(text).toInteger()), expected) << text;

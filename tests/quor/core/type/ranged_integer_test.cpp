@@ -17,6 +17,8 @@ TEST(RangedInteger, BuiltInTypesTestTheirBounds) {
         EXPECT_FALSE(range.matches(min - 1) || range.matches(max + 1) || range.matches("5")) << name;
     }
     EXPECT_TRUE(UInt64::getType().matches(-1));
+    EXPECT_TRUE(UInt64::getType().matches(UINT64_MAX));
+    EXPECT_FALSE(Int8::getType().matches(UINT64_MAX) || Int8::cast(Any(UINT64_MAX)));
     EXPECT_EQ(internal::ranged_integer_type_max(UInt64::getType()), INT64_MAX);
     EXPECT_EQ(internal::ranged_integer_type_min(UInt64::getType()), 0);
     EXPECT_EQ(UInt16::getType().doc(), "Unsigned 16-bit integer type.");

@@ -7,6 +7,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
+#include <cstring>
 #include <limits>
 #include <new>
 #include <string_view>
@@ -14,9 +15,12 @@
 namespace quor::internal {
 namespace {
 
+char const* after_blanks(char const* text) { return text + std::strspn(text, " \t\n\v\f\r"); }
+
 bool has_hex_prefix(char const* text) { return text[0] == '0' && (text[1] == 'x' || text[1] == 'X'); }
 
-std::optional<integer_reading> read_in_base(char const* text, int base, bool is_signed) {
+std::optional<integer_reading> read_in_base(char const* text, int base) {
+    bool const is_signed = *after_blanks(text) == '-';
     char* tail = nullptr;
     errno = 0;
     uint64_t const bits =
@@ -39,12 +43,13 @@ locale_t make_c_locale() {
 }  // namespace
 
 std::optional<integer_reading> read_integer(char const* text) noexcept {
-    bool const is_signed = text[0] == '-';
-    return read_in_base(text, has_hex_prefix(is_signed ? text + 1 : text) ? 16 : 10, is_signed);
+    text = after_blanks(text);
+    return read_in_base(text, has_hex_prefix(*text == '-' ? text + 1 : text) ? 16 : 10);
 }
 
 std::optional<integer_reading> read_integer_strictly(char const* text) noexcept {
-    return has_hex_prefix(text) && text[2] != '\0' ? read_in_base(text + 2, 16, false) : read_integer(text);
+    text = after_blanks(text);
+    return has_hex_prefix(text) && text[2] != '\0' ? read_in_base(text + 2, 16) : read_integer(text);
 }
 
 std::optional<float_reading> read_float(char const* text) {

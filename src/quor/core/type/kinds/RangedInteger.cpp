@@ -23,11 +23,17 @@ String range_name(Bound min, Bound max) {
     return "[{}:{}]"_string.arg(min, max);
 }
 
+/// An unsigned number from 2^63 up is no negative one.
+range_predicate::bound exactly(Integer const& number) {
+    auto const* integer = number.object_if<object_value_integer_base>();
+    return integer && integer->exceeds_int64() ? range_predicate::bound{integer->to_uint64()} : number.value();
+}
+
 template <class Bound>
 Any checked_in_range(Any const& value, Bound min, Bound max) {
     Integer const number = Integer::cast(value);
     if (!number) return Error("[RangedInteger<{},{}>::fromValue] Expected an Integer value."_string.arg(min, max));
-    if (std::cmp_less(number.value(), min) || std::cmp_greater(number.value(), max))
+    if (exactly(number) < min || exactly(number) > max)
         return Error("[RangedInteger<{},{}>::fromValue] Value {} is out of range."_string.arg(min, max, value));
     return value;
 }
@@ -106,7 +112,7 @@ Result<Any> range_predicate::invoke(argument_span arguments) {
     if (arguments.size() != 1) return invoke_with_optional(arguments);
     Integer const number = Integer::cast(arguments.front());
     if (!number) return false;
-    bound const value = is_unsigned_ ? bound{static_cast<uint64_t>(number.value())} : bound{number.value()};
+    bound const value = is_unsigned_ ? bound{static_cast<uint64_t>(number.value())} : exactly(number);
     return includes(value, value);
 }
 
