@@ -171,6 +171,8 @@ void Failure::fill(Any const& given) noexcept {
 }
 
 Any Failure::to_error() const {
+    // How a function ends an iteration: the class has no constructor.
+    if (error.get() == StopIteration::getClass().get()) return StopIteration();
     // The interpreter puts the message first, which may show values.
     String const places = stack.startsWith(message) ? stack.sliced(message.length() + 1) : stack;
     if (auto const own = Error::cast(error)) {

@@ -1,16 +1,21 @@
 #include "hosts/python/conversion.h"
 
+#include <unordered_map>
+
 #include "hosts/python/function.h"
 #include "hosts/python/plain_value.h"
 #include "hosts/python/proxy.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/builtins/collections/Tuple.h"
+#include "quor/builtins/enums/I_Enum.h"
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/Integer.h"
 #include "quor/core/bytes/ByteArray.h"
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/object_value_sequence.h"
+#include "quor/core/object/object_value_enum_value.h"
 #include "quor/core/object/object_value_instance.h"
+#include "quor/core/support/immortal.h"
 #include "quor/core/text/plain_string.h"
 
 namespace kestrimor::python {
@@ -38,9 +43,22 @@ Object from_utf16(std::u16string_view text) {
     return owned(PyUnicode_DecodeUTF16(bytes, std::ssize(text) * sizeof(char16_t), "replace", &little_endian));
 }
 
+/// One object for each constant of an enumeration, as scripts compare those by `is`. It stays, as the constant does.
+Object proxy_of_constant(Any const& constant) {
+    static internal::immortal<std::unordered_map<void const*, PyObject*>> proxies;
+    PyObject*& proxy = (*proxies)[constant.get()];
+    if (!proxy) proxy = new_proxy(constant).release();
+    return Object(Py_NewRef(proxy));
+}
+
 Object to_int_or_proxy(Any const& value) {
     auto const& integer = value.object<internal::object_value_integer_base>();
-    return integer.is_enum() || integer.is_pointer() ? new_proxy(value) : to_int(integer);
+    auto const* const member = internal::object_value_enum_value::of(value);
+    // An enumerator from a database belongs to no certain enumeration: each read makes a new one.
+    bool const is_constant =
+        member && !member->name().isEmpty() && &member->class_value() != &I_Enum::definition.object();
+    if (is_constant) return proxy_of_constant(value);
+    return member || integer.is_pointer() ? new_proxy(value) : to_int(integer);
 }
 
 Object to_bytes(ByteArray const& bytes) {
@@ -111,6 +129,13 @@ std::string_view utf8_of(PyObject* text) {
     char const* const utf8 = PyUnicode_AsUTF8AndSize(text, &length);
     if (!utf8) throw Raised();
     return std::string_view(utf8, length);
+}
+
+std::string_view valid_utf8_of(PyObject* text) noexcept {
+    Py_ssize_t length = 0;
+    char const* const utf8 = text && PyUnicode_Check(text) ? PyUnicode_AsUTF8AndSize(text, &length) : nullptr;
+    PyErr_Clear();
+    return utf8 ? std::string_view(utf8, length) : std::string_view();
 }
 
 Object to_str(String const& string) {

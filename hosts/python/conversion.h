@@ -34,6 +34,9 @@ internal::value_vector to_values(PyObject* sequence);
 
 std::string_view utf8_of(PyObject* text);
 
+/// Valid as long as the text. Empty if it is none, or has no UTF-8. Clears the exception that is set.
+std::string_view valid_utf8_of(PyObject* text) noexcept;
+
 /// Whether a cast of the value may evaluate a lazy one or run a script. Another thread may be computing that lazy
 /// value, and wait for the lock.
 bool may_wait(Any const& value) noexcept;

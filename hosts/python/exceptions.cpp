@@ -229,13 +229,6 @@ Error error_in(PyObject* exception) {
                                           : internal::empty_handle<Error>();
 }
 
-/// Valid as long as the text. Empty if there is none, or if it has no UTF-8. Clears the exception that is set.
-std::string_view valid_utf8_of(PyObject* text) noexcept {
-    char const* const utf8 = text ? PyUnicode_AsUTF8(text) : nullptr;
-    PyErr_Clear();
-    return utf8 ? utf8 : "";
-}
-
 std::string text_of(PyObject* exception) {
     Object const detail(PyObject_Str(exception));
     std::string text = Py_TYPE(exception)->tp_name;

@@ -45,7 +45,8 @@ Object with_parts(PyObject* callable) {
     if (!PyFunction_Check(inner)) return owned(PyTuple_Pack(2, callable, Py_None));
     auto const* const function = reinterpret_cast<PyFunctionObject*>(inner);
     PyObject* const defaults = function->func_defaults ? function->func_defaults : Py_None;
-    return owned(PyTuple_Pack(4, callable, function->func_code, defaults, function->func_name));
+    PyObject* const doc = function->func_doc ? function->func_doc : Py_None;  // A script may delete it.
+    return owned(PyTuple_Pack(5, callable, function->func_code, defaults, function->func_name, doc));
 }
 
 std::span<PyObject*> items_of(PyObject* tuple) noexcept {
@@ -68,6 +69,10 @@ public:
         set_independent(description.is_independent);
         set_defaults_raw(description.defaults);
         set_signature_stored_unsafe(description.signature);
+        // Only a new one: a method without any has that of the method which it overrides.
+        PyObject* const doc = items_of(parts.get()).back();
+        PyObject* const former = described_ ? items_of(described_->get()).back() : Py_None;
+        if (doc != former) set_doc(String(valid_utf8_of(doc)).trimmed());
         described_.emplace(std::move(parts));
     }
 

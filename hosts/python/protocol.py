@@ -58,7 +58,12 @@ _collections_abc.Set.register(Set)
 Sequence.index = _collections_abc.Sequence.index
 Sequence.__reversed__ = _collections_abc.Sequence.__reversed__
 Lazy.__reversed__ = lambda self: reversed(self.evaluate())
-Map.get = lambda self, key, default=None: self[key] if key in self else default
+
+def get(self, key, default=None):
+    """Returns the value of the key, or the default if there is none."""
+    return self[key] if key in self else default
+
+Map.get = get
 
 class Items(_collections_abc.ItemsView):
     """The pairs of a map. A dict could not list them all: 1 and 1.0 are two keys of a map, but one of a dict."""
@@ -101,18 +106,29 @@ def example(subject):
     text = examples["Python"] if examples else None
     return "\nExample:\n" + "".join(f"    {line}\n" for line in text.splitlines()) if text else ""
 
-def documentation(subject):
+def documentation(subject, name=None):
     """What `help` shows. For a value that is no class, module or function, it shows the value's class."""
     if quor.kind_of(subject, quor.CppCallable):
+        import re
         spelling = int(quor.Signature.Format.REMOVE_SELF_TYPE) | int(quor.Signature.Format.WITH_DEFAULTS)
-        headings = [subject.__name__ + function.signature.toString(spelling)
-                    for function in getattr(subject, "overloads", [subject])]
+        signatures = [function.signature.toString(spelling) for function in getattr(subject, "overloads", [subject])]
+        headings = [python_name(name or subject.__name__) +
+                    re.sub(r"(?<=[(,] )\w+(?=:)", lambda parameter: python_name(parameter[0]), signature)
+                    for signature in signatures]
         return "\n".join(headings) + "\n\n" + subject.__doc__ + "\n" + example(subject)
     if quor.kind_of(subject, quor.Type) and subject.toClass() is not None:
         subject = subject.toClass()
-    if not (quor.kind_of(subject, quor.Class) or quor.kind_of(subject, quor.Module)):
+    if quor.kind_of(subject, quor.Module):
+        functions = [documentation(function, name) for name, function in subject.callables]
+        # The enumerations would be half of the text, and come first.
+        classes = [documentation(cls) for name, cls in subject.classes if not cls.isAncestor(quor.I_Enum)]
+        return "\n".join([subject.doc + "\n", *functions, *classes])
+    if not quor.kind_of(subject, quor.Class):
         subject = quor.class_of(subject)
-    return quor.python.generate_python_stubs(subject) + example(subject)
+    # The heading may call the class by what Python takes in its place, such as `date`.
+    heading, line_end, members = quor.python.generate_python_stubs(subject).partition("\n")
+    bases = heading[heading.find("("):]  # Only the colon if there are none.
+    return "class " + quor.qualname(subject) + bases + line_end + members + example(subject)
 
 class Help(_sitebuiltins._Helper):
     """Python's own help, which also knows the runtime's objects."""

@@ -129,6 +129,13 @@ bool is_pythons(PyObject* self, PyObject* name) {
            (!value_of(self).is(internal::object_kind::class_) || internals::is_computed(Py_TYPE(self), name));
 }
 
+/// `from` for `from_`: Python cannot spell a member or a parameter that is named like one of its keywords.
+std::string_view without_escape(std::string_view name) {
+    if (!name.ends_with('_')) return name;
+    std::string_view const plain = name.substr(0, name.size() - 1);
+    return PythonLanguage::keywords().contains(String(plain)) ? plain : name;
+}
+
 PyObject* get_attribute(PyObject* self, PyObject* name) {
     std::string_view const text = utf8_of(name);
     // Any other name is no reason to evaluate a lazy value.
@@ -148,7 +155,16 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     if (!is_operator(text))
         if (auto const value = unlocked([&] { return script::member(value_of(self), script::magic_name(text)); }))
             return to_python(*value).release();
+    if (std::string_view const plain = without_escape(text); plain != text)
+        if (auto const value = unlocked([&] { return member(value_of(self), plain); }))
+            return to_python(*value).release();
     return refuse_attribute(value_of(self), name);
+}
+
+std::string_view settable_name(Any const& object, std::string_view name) {
+    std::string_view const plain = without_escape(name);
+    bool const is_escaped = plain != name && !script::has_setter(object, name) && script::has_setter(object, plain);
+    return is_escaped ? plain : name;
 }
 
 int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
@@ -167,7 +183,8 @@ int set_attribute(PyObject* self, PyObject* name, PyObject* value) {
     Any const converted = to_runtime(value);
     unlocked([&] {
         Any const object = evaluated(value_of(self));
-        script::set_member(object, is_item_count(object, text) ? script::magic_name(text) : text, converted);
+        script::set_member(object, is_item_count(object, text) ? script::magic_name(text) : settable_name(object, text),
+                           converted);
     });
     return 0;
 }
@@ -215,13 +232,8 @@ Pairs to_named_values(PyObject* keywords) {
     return named;
 }
 
-/// The same with `from` for `from_`: Python cannot spell a parameter that is named like one of its keywords.
 Pairs without_escapes(Pairs named) {
-    for (auto& [key, value] : named) {
-        String const name = String::cast(key);
-        String const plain = name.endsWith(u'_') ? name.sliced(0, name.length() - 1) : name;
-        if (PythonLanguage::keywords().contains(plain)) key = plain;
-    }
+    for (auto& [key, value] : named) key = String(without_escape(String::cast(key).toStdString()));
     return named;
 }
 
@@ -539,7 +551,10 @@ Object value_behind(PyObject* stand_in) {
 }
 
 Object operand_of(PyObject* object) {
-    return is_proxy(object) && is_stand_in(object) ? value_behind(object) : Object(Py_NewRef(object));
+    if (!is_proxy(object)) return Object(Py_NewRef(object));
+    auto const* const reference = value_of(object).object_if<internal::object_value_weak_ref>();
+    if (reference && reference->target().is_expired()) return Object(Py_NewRef(Py_None));
+    return is_stand_in(object) ? value_behind(object) : Object(Py_NewRef(object));
 }
 
 }  // namespace kestrimor::python

@@ -12,12 +12,6 @@
 namespace kestrimor::script {
 namespace {
 
-internal::value_vector overloads_of(I_Callable_Generic const& callable) {
-    auto const multimethod = Multimethod_Generic::cast(callable);
-    return multimethod ? multimethod.object<internal::object_value_multimethod>().functions()
-                       : internal::value_vector{callable};
-}
-
 auto find_value(Pairs const& named, Parameter const& parameter) {
     String const name = parameter.name();
     return std::ranges::find_if(named, [&](auto const& entry) { return String::cast(entry.first) == name; });
@@ -58,13 +52,12 @@ Any call_fitting(I_Callable_Generic const& callable, std::vector<Candidate> cons
     return result;
 }
 
-}  // namespace
-
-std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<Any const> positional,
-                                 Pairs const& named) {
+/// Nothing if none of the callable's overloads has parameters of these names.
+std::optional<Any> call_one_of(internal::value_vector const& overloads, I_Callable_Generic const& callable,
+                               std::span<Any const> positional, Pairs const& named) {
     std::vector<Candidate> candidates;
     std::optional<Any> refusal;
-    for (Any const& function : overloads_of(callable)) {
+    for (Any const& function : overloads) {
         auto const overload = internal::as_handle<I_Callable_Generic>(function);
         auto const called = internal::named_parameters_of(overload);
         size_t const count = called.parameters.size();
@@ -98,6 +91,18 @@ std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<A
         candidates.push_back({overload, std::move(arguments)});
     }
     return candidates.empty() && !named.empty() ? refusal : call_fitting(callable, candidates);
+}
+
+}  // namespace
+
+std::optional<Any> call_by_names(I_Callable_Generic const& callable, std::span<Any const> positional,
+                                 Pairs const& named) {
+    if (auto const multimethod = Multimethod_Generic::cast(callable)) {
+        auto const overloads = multimethod.object<internal::object_value_multimethod>().functions();
+        if (auto result = call_one_of(overloads, callable, positional, named)) return result;
+    }
+    // The signature of a multimethod, which its class shows, joins the names of its overloads.
+    return call_one_of({callable}, callable, positional, named);
 }
 
 String refusal_of_names(I_Callable_Generic const& callable) {

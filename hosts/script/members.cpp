@@ -136,8 +136,7 @@ std::set<std::string> member_names(Any const& object) {
 
 String documentation_of(Any const& object) {
     auto const documented = I_HasDoc::cast(object);
-    String const own = documented ? documented.doc() : String();
-    return own.isEmpty() ? raw_class_of(object).doc() : own;
+    return documented ? documented.doc() : raw_class_of(object).doc();
 }
 
 Any frozen_copy(Any const& content) {

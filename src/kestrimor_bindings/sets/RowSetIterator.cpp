@@ -11,9 +11,12 @@ Any look_ahead(RowSetIterator const& self, bool (qmx::I_SetIterator::*move)()) {
     return (iterator.get()->*move)() ? Any(**iterator) : StopIteration();
 }
 
+/// With the result that the protocol declares.
+Result<Integer> next(RowSetIterator const& self) { return {internal::unchecked, self.next()}; }
+
 void define_class(internal::class_builder& c) {
     c.extends<I_Iterator<Integer>>().fields(RowSetIterator::$_iter, RowSetIterator::$_next);
-    c.method<&RowSetIterator::next>("next").overrides<I_Iterator<Integer>>();
+    c.method<&next>("next").overrides<I_Iterator<Integer>>();
 }
 
 }  // namespace

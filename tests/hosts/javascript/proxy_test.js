@@ -529,6 +529,14 @@ var tests = {
         descend();
     },
 
+    aFunctionEndsAnIteration: function () {
+        var count = 0;
+        check(quor.Generator.make(function () {
+            if (++count > 2) throw quor.StopIteration;
+            return count;
+        }).collect(), [1, 2]);
+    },
+
     anObjectEndsWithItsLastReference: function () {
         var reference;
         (function () { reference = quor.weak_ref(newList([function () {}])); })();

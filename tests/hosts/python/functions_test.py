@@ -66,11 +66,15 @@ class Functions(unittest.TestCase):
             return (a, b)
 
         kept = new_list(function)
+        kept[0].doc = "Set by the runtime, as that of a method which this one overrides."
         function.__defaults__ = (7, 8)
         self.assertEqual(new_list(function)[0].requiredParameterCount, 0)
         function.__code__, function.__defaults__ = (lambda a, b, c: (c, b, a)).__code__, None
         self.assertEqual(quor.Multimethod.make(function)(1, 2, 3), (3, 2, 1))
         self.assertEqual(kept[0].parameterCount, 3)
+        self.assertIn("Set by", kept[0].doc)
+        function.__doc__ = "Its\0own."
+        self.assertEqual(new_list(function)[0].doc, "Its\0own.")
 
     def test_a_function_that_changes_is_described_to_every_thread(self):
         def function():

@@ -301,6 +301,21 @@ class Proxies(unittest.TestCase):
     def test_a_class_gives_the_getter_of_a_property_of_its_instances(self):
         self.assertEqual([quor.ByteArray.isValidUtf8(text) for text in (b"a", b"\xff")], [True, False])
 
+    def test_a_constant_is_one_object(self):
+        self.assertIs(quor.Ordering("less"), quor.Ordering.LESS)
+        self.assertIs(kestrimor.VERBOSE_LEVEL.None_, getattr(kestrimor.VERBOSE_LEVEL, "None"))
+
+    def test_a_property_named_like_a_keyword_is_read_and_set(self):
+        senders, properties_entry = [], 27
+        sender = quor.Property(lambda self: senders[-1], lambda self, name: senders.append(name))
+        message = quor.defclass(["Message", [properties_entry, ("from", sender)]])()
+        message.from_ = "Ann"
+        self.assertEqual(message.from_, "Ann")
+
+    def test_a_reference_without_its_object_counts_as_none(self):
+        reference = quor.weak_ref(new_list(1))
+        self.assertEqual((str(reference), bool(reference)), ("None", False))
+
     def test_a_lazy_value_is_evaluated_when_its_result_is_needed(self):
         for make in (quor.Lazy, quor.Cached, quor.Computed(quor.Any)):
             lazy = make(lambda: quor.Ordering.LESS)
@@ -320,6 +335,7 @@ class Proxies(unittest.TestCase):
             self.assertIn("SELECT", owner.sqlSelect.__doc__)
             self.assertEqual(owner.sqlSelect.__name__, "sqlSelect")
             self.assertIn("work with a database", owner.__doc__)
+        self.assertEqual(new_list(lambda: 1)[0].__doc__, "")
         self.assertIn("Database", dir(kestrimor))
         self.assertEqual([kestrimor.__name__, kestrimor.Database.__name__], ["kestrimor", "Database"])
         self.assertRaises(AttributeError, lambda: database.__name__)
@@ -332,6 +348,7 @@ class Proxies(unittest.TestCase):
         database.sqlExecute("CREATE TABLE t (a INTEGER, b INTEGER)")
         table = database.table("t")  # Its fields are found by `index` or by `name`.
         self.assertEqual([table.field(name="b").name, table.field(index=2).name, table.field("a").name], ["b", "b", "a"])
+        self.assertEqual(table.field(index_name="b").name, "b")  # As `help(kestrimor.Table)` shows it.
         with self.assertRaisesRegex(TypeError, "no other parameters of these names"):
             table.field(id=1)
 
@@ -367,8 +384,20 @@ class Proxies(unittest.TestCase):
             quor.curl.CurlReqest = None
 
     def test_help_shows_the_documentation_of_the_library(self):
-        for subject, expected in ((kestrimor, "class kestrimor.Database("), (kestrimor.Database, "def sqlSelect(self"),
+        def area(width):
+            """The area of a square."""
+        database = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        database.create()
+        database.sqlExecute("CREATE TABLE t (a)")
+        described = quor.defclass(["Described", [18, area]])
+        module = quor.get_module("described")
+        module.addCallable(area)
+        for subject, expected in ((described, "The area of a square."), (described().area, "The area of a square."),
+                                  (module, "area( width: Any ) -> Untyped"), (quor.Date, "class quor.Date("),
+                                  (database.table("t").selectAllRecords().iter(), "def __next__(self) -> int"),
+                                  (kestrimor, "class kestrimor.Database("), (kestrimor.Database, "def sqlSelect(self"),
                                   (kestrimor.Database.sqlSelect, "Executes SQL SELECT"), (len, "number of items"),
+                                  (new_list().indexOf, "from_: Int64 = 0"), (quor, "\nyield_()"),
                                   (quor.Computed, "quor.Lazy( lambda: 123 )"), (quor.Lazy, "class quor.Computed(")):
             with contextlib.redirect_stdout(io.StringIO()) as shown:
                 help(subject)

@@ -79,8 +79,9 @@ void define_boolean(class_builder& c) {
         .doc("Boolean type with two values: TRUE or FALSE.")
         .annotation("@cppNativeName", "bool");
 
-    c.method<&Boolean_Impl::init>(Any::$__init__).doc("Returns 'FALSE'.");
+    c.method<&Boolean_Impl::init>(Any::$__init__).independent().doc("Returns 'FALSE'.");
     c.method<&Boolean::from>(Any::$__init__, "source")
+        .independent()
         .doc(
             "Converts the source to a boolean value.\n\n"
             "* If the source is 'None', 'Error' or 'Undefined' returns FALSE.\n"
