@@ -58,6 +58,7 @@ TEST(DiskSpeed, MeasuringLeavesNoFileBehind) {
         EXPECT_GT(measure((folder / "future.kmb").c_str(), 1000), 0U);
         EXPECT_EQ(measure(folder.path().c_str(), 0), 0U);
         EXPECT_EQ(measure((folder / "no/file").c_str(), 1000), 0U);
+        EXPECT_GT(measure("future.kmb", 1000), 0U);
         EXPECT_EQ(measure("", 1000), 0U);
     }
     EXPECT_THAT(folder.List(), testing::IsEmpty());

@@ -38,6 +38,7 @@ TEST(Column, IsMadeOfANameATypeOrBoth) {
              Row{"ab", "ab:Any"},
              Row{type, ":Integer"},
              Row{tuple({"a", type, 3}), "a:Integer"},
+             Row{tuple({"a", Integer::getClass()}), "a:Integer"},
              Row{list({"a"}), "a:Any"},
              Row{list({"a", 1}), "a:Any"},
              Row{list({}), "none"},

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "quor/builtins/logging/logger_filter_guard.h"
+#include "quor/builtins/objects/notification.h"
 #include "quor/core/callable/closure.h"
 #include "quor/core/container/object_value_list.h"
 
@@ -89,6 +90,7 @@ void Logger_Impl::log(Logger const& self, LogRecord const& record) {
     store(*entries_of(self), record);
     for (Any const& handler : handlers_of(self)->copy_and_load_items())
         static_cast<void>(I_Callable_Generic::cast(handler)(record));
+    property_changed(self, Logger::$$records);
 }
 
 Logger::Logger(String const& name) : handle(unchecked, definition.allocate()) { Logger_Impl::init(*this, name); }

@@ -56,6 +56,7 @@ public:
     static inline constinit meta_field_fixed<Any, 2> const $_handlers{"_handlers"};
     static inline constinit meta_field_fixed<String, 3> const $_name{"_name"};
     static inline constinit meta_method<Any> const $log{"log"};
+    static inline constinit meta_property<List<LogRecord>> const $$records{"records"};
 
     static internal::native_class definition;
 };

@@ -44,7 +44,7 @@ void define_logger(class_builder& c) {
     c.property<&Logger::name>(I_HasName::$$name).overrides<I_HasName>().doc("Name of the logger.");
     c.property<&Logger::filters>("filters").doc("Direct reference to filters.");
     c.property<&Logger::handlers>("handlers").doc("Direct reference to handlers.");
-    c.property<&Logger::records>("records").doc("Direct reference to collected log entries.");
+    c.property<&Logger::records>(Logger::$$records).doc("Direct reference to collected log entries.");
     c.fields(Logger::$_entries, Logger::$_filters, Logger::$_handlers, Logger::$_name);
 }
 

@@ -39,6 +39,10 @@ public:
     static Result<ByteArray> fromBase64(ByteArray const& text) noexcept;
     static Result<ByteArray> fromHex(ByteArray const& text) noexcept;
     template <std::derived_from<String> T>
+    static Result<ByteArray> fromBase64(T const& text) {
+        return fromBase64(text.toUtf8());
+    }
+    template <std::derived_from<String> T>
     static Result<ByteArray> fromHex(T const& text) {
         return fromHex(text.toUtf8());
     }

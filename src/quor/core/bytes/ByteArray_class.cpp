@@ -50,6 +50,7 @@ struct ByteArray_Impl : internal::sequence_members<ByteArray, unsigned char> {
         return Error::invalidArgument(source);
     }
 
+    static Result<ByteArray> fromBase64(ByteArray const& text) { return ByteArray::fromBase64(text); }
     static Result<ByteArray> fromHex(ByteArray const& text) { return ByteArray::fromHex(text); }
 
     static void validator(Class_Generic const& cls) {
@@ -150,7 +151,7 @@ void define_named_methods(class_builder& c) {
         .example_cpp(R"("test"_bytea.endsWith( "st"_bytea );)")
         .example_js("quor.ByteArray.endsWith( 'ABC', 'C' )")
         .example_py("quor.ByteArray.endsWith( b'ABC', b'C' )");
-    c.method<&ByteArray::fromBase64>(ByteArray::$fromBase64, "str")
+    c.method<&ByteArray_Impl::fromBase64>(ByteArray::$fromBase64, "str")
         .independent()
         .doc("Creates instance of bytearray from base64-encoded data.")
         .example_cpp(R"(const auto b = ByteArray::fromBase64( "QUJD"_bytea ).unwrap();)")

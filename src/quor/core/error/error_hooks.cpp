@@ -4,6 +4,7 @@
 
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/callable/I_Callable.h"
+#include "quor/core/error/EvaluationError.h"
 #include "quor/core/support/immortal.h"
 
 namespace quor {
@@ -111,6 +112,7 @@ std::exception_ptr Error::cause() const {
     std::exception_ptr exception = box.get() ? box.value() : nullptr;
     if (!holds<thrown_itself>(exception, [](thrown_itself) { return true; })) return exception;
     if (BadArgument const argument = BadArgument::cast(*this)) return std::make_exception_ptr(argument);
+    if (EvaluationError const evaluation = EvaluationError::cast(*this)) return std::make_exception_ptr(evaluation);
     return std::make_exception_ptr(*this);
 }
 

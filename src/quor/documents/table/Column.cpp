@@ -1,6 +1,7 @@
 #include "quor/documents/table/Column.h"
 
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/class/conversion.h"
 #include "quor/core/module/module_builder.h"
 
 namespace quor {
@@ -32,7 +33,8 @@ struct Column_Impl {
         int64_t const length = parts.length().unwrapOr(0).value();
         String const name = String::cast(length > 0 ? parts.at(0) : Any());
         if (!name) return {};
-        return length < 2 ? Column(name) : Column(name, parts.at(1).asOr(Any::getType()));
+        Type const type = as_type_argument(length < 2 ? Any() : parts.at(1));
+        return type ? Column(name, type) : Column(name);
     }
 };
 

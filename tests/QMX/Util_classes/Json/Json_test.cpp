@@ -53,7 +53,7 @@ TEST(Json, GivesArraysTheWidestTypeOfTheirElements) {
 }
 
 TEST(Json, ReadsMembersAsTextsAndMatrices) {
-    Json const json(R"({"s":"é","n":1,"flat":[1,"b"],"rows":[[1,2],[],["c"]],"none":[]})");
+    Json const json(R"({"s":"é","n":1,"flat":[1,"b",[2,"c"]],"rows":[[1,2],[],["c"]],"none":[]})");
     EXPECT_EQ(json.get_JsonValue("S"), "é");
     EXPECT_EQ(json.get_JsonValue("n"), "");
     EXPECT_EQ(json.get_ObjectItem("flat")->get_ArrayItem(1)->Print(), "\"b\"");
@@ -67,6 +67,7 @@ TEST(Json, ReadsMembersAsTextsAndMatrices) {
     ASSERT_EQ(flat->get_Count(), 1U);
     EXPECT_EQ(flat->ItemAt(1)->ItemAt(1), "1");
     EXPECT_EQ(flat->ItemAt(1)->ItemAt(2), "b");
+    EXPECT_EQ(flat->ItemAt(1)->ItemAt(3), "[2,\"c\"]");
     EXPECT_TRUE(json.get_Matrix("none")->IsEmpty());
     EXPECT_FALSE(json.get_Matrix("n"));
 }

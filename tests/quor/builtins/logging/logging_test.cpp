@@ -7,6 +7,7 @@
 #include "quor/builtins/logging/logger_filter_guard.h"
 #include "quor/builtins/logging/warnings.h"
 #include "quor/builtins/members/methods.h"
+#include "quor/builtins/objects/watching.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "tests/support/runtime.h"
 
@@ -63,6 +64,17 @@ TEST(Logger, OnlyTrueFromEveryFilterLetsARecordThrough) {
         EXPECT_EQ(later_calls, answer.isTrue() ? 2 : 0) << answer;
         EXPECT_EQ(messages_of(logger).size(), answer.isTrue() ? 1U : 0U) << answer;
     }
+}
+
+TEST(Logger, TellsItsWatchersThatItHasAnotherRecord) {
+    Texts heard;
+    Logger const logger("watched");
+    auto const subscription = subscribe(
+        logger, closure([&](Any const& id, Any const& value) { heard.push_back(shown(tuple({id, value}))); }));
+    logger.addFilter(Logger::filterExceptErrors());
+    logger.info("x");
+    logger.error("y");
+    EXPECT_EQ(heard, Texts{shown(tuple({5, "records"}))});
 }
 
 TEST(Logger, HoldsEachFilterOnce) {

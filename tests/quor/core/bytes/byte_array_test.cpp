@@ -96,7 +96,7 @@ TEST(ByteArray, ReportsTextThatItCannotDecode) {
     EXPECT_EQ(error_of(ByteArray::fromHex("ABC")), "Unterminated string.");
     EXPECT_EQ(error_of(ByteArray::fromHex("AG")), "Invalid character: 71.");
     EXPECT_EQ(error_of(ByteArray::fromHex("A\xFF")), "Invalid character: -1.");
-    EXPECT_EQ(ByteArray::fromBase64("-_8").unwrap().toBase64(), "+/8=");
+    EXPECT_EQ(ByteArray::fromBase64("-_8"_string).unwrap().toBase64(), "+/8=");
     EXPECT_EQ(ByteArray::fromBase64("").get(), ByteArray().get());
     EXPECT_EQ(error_of(ByteArray::fromBase64("Q")), "Invalid Base64 data.");
 }

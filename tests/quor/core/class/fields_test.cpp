@@ -1,4 +1,5 @@
 #include "quor/builtins/collections/HashSet.h"
+#include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/scalars/Decimal.h"
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/inspection/reflection.h"
@@ -127,7 +128,8 @@ TEST(Fields, ADescriptorFromAClassShowsItsRecord) {
 }
 
 TEST(Fields, OfAValueClassStartWithItsDefault) {
-    for (Any const& initial : {Any(Date()), Any(Time()), Any(DateTime()), Any(Decimal()), Any(Error::unknown())}) {
+    for (Any const& initial : {Any(Date()), Any(Time()), Any(DateTime()), Any(Decimal()), Any(Error::unknown()),
+                               Any(Ordering(Ordering::EQUAL))}) {
         auto const holder = new_class({"Holder", list({E::fields, typed("x", class_of(initial))})});
         EXPECT_EQ(shown(holder().fieldValue("x")), shown(initial));
     }

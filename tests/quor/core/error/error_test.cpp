@@ -53,6 +53,7 @@ TEST(Error, AThrownErrorComesBackAsItselfAndDoesNotKeepItselfAlive) {
         weak = internal::weak_hold(error.get());
         EXPECT_EQ(thrown(error).get(), error.get());
         EXPECT_THROW(std::rethrow_exception(error.cause()), BadArgument);
+        EXPECT_THROW(std::rethrow_exception(thrown(EvaluationError("Bad.")).cause()), EvaluationError);
     }
     EXPECT_FALSE(weak.resolve());
 }

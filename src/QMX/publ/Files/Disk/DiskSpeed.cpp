@@ -39,7 +39,8 @@ uint64_t BytesPerSecond(uint64_t bytes, Clock::time_point start) {
 std::string ResolveDir(std::string const& path) {
     std::error_code error;
     size_t const delimiter = path.rfind('/');
-    if (std::filesystem::is_directory(path, error) || delimiter == std::string::npos) return path;
+    if (std::filesystem::is_directory(path, error)) return path;
+    if (delimiter == std::string::npos) return ".";
     return path.substr(0, std::max<size_t>(delimiter, 1));
 }
 

@@ -6,7 +6,8 @@
 namespace qmx::ksql {
 
 /// Makes a permanent table with the cursor's fields and, on request, its records. Null, with nothing
-/// made, without a cursor or a database. When the engine fails, what was copied so far stays.
+/// made, without a cursor or a database. Call it in a transaction: otherwise each record waits for the disk, and what
+/// was copied before a failure stays.
 smart_ptr<I_Table> CopyCursorToNewTable(smart_ptr<I_Cursor> cursor, smart_ptr<I_SqlDatabase> database,
                                         String const& name, EStorageType storage, bool copyRecords);
 

@@ -97,8 +97,11 @@ smart_ptr<Json::Values> Json::get_Array(cJSON const* item) {
 }
 
 smart_ptr<ArrayOfStrings> Json::get_Strings_Array(cJSON const* item) {
-    return ListOf<ArrayOfStrings>(
-        item, [](cJSON const* element) { return GetValueFrom(element, true, false)->get_String(); });
+    return ListOf<ArrayOfStrings>(item, [](cJSON const* element) {
+        // The text of an array value is its packed form.
+        if (cJSON_IsArray(element)) return PrintItem(element, false, -1);
+        return GetValueFrom(element, true, false)->get_String();
+    });
 }
 
 smart_ptr<Json::ValueRows> Json::get_Matrix(char const* key) const {

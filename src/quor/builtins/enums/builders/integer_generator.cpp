@@ -104,6 +104,9 @@ Class_Generic generate(enum_builder_base const& builder) {
         g.add_constant(name, label, make_object<object_value_enum_value>(cls, number, name, label));
         next = integer_enum<Interface>::number_after(number);
     }
+    // Without such a constant, a field of this type begins with the plain 0 of an Integer.
+    if (Any zero = g.target().table->find(int64_t{0})) cls->set_default_value(std::move(zero));
+
     g.add_list<String>(I_Enum::$$labels, &enum_table::constant::label);
     g.add_list<String>(I_Enum::$$names, &enum_table::constant::name);
     g.add_list<Interface>(I_Enum::$$values, &enum_table::constant::value);
