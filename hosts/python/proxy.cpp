@@ -371,9 +371,14 @@ int contains(PyObject* self, PyObject* item) {
     auto const sought = value_for_operator(operand_of(item));
     if (!sought) owned(PyObject_GetIter(self));  // Throws for an object without items.
     if (!sought || has(*sought)) return sought.has_value();
-    // To Python, a list or a set with the item 1 also contains 1.0 and True, but not to the runtime.
-    bool const is_strict = value.is(internal::object_kind::list) || value.is(internal::object_kind::hash_set);
-    return is_strict && std::ranges::any_of(equal_numbers(*sought), has);
+    // To Python, a list or a set with the item 1 also contains 1.0 and True. The runtime finds only 1.0, and in a list.
+    using internal::object_kind;
+    bool const is_list = value.is(object_kind::list), is_set = value.is(object_kind::hash_set);
+    if (!is_list && !is_set) return false;
+    bool const is_truth = sought->is(object_kind::boolean);
+    return std::ranges::any_of(equal_numbers(*sought), [&](Any const& equal) {
+        return (is_set || equal.is(object_kind::boolean) != is_truth) && has(equal);
+    });
 }
 
 /// A loop over a map has a snapshot of it, which crosses faster whole than pair by pair.

@@ -415,6 +415,7 @@ class Proxies(unittest.TestCase):
             database.sqlSelect(query, query=query)
 
         self.assertEqual(new_list("a", "b", "a").indexOf("a", from_=1), 2)
+        self.assertEqual(new_list(0.5, 1.0).indexOf(1), 1)
 
         overloaded = quor.Multimethod.make(lambda a: a, lambda a, b: a - b)
         self.assertEqual(overloaded(5, b=3), 2)

@@ -1,6 +1,7 @@
 #include "quor/core/container/equality.h"
 
 #include "quor/builtins/members/member_search.h"
+#include "quor/core/inspection/compare_objects.h"
 #include "quor/core/object/object_value_enum_value.h"
 #include "quor/core/object/object_value_external.h"
 #include "quor/core/object/object_value_instance.h"
@@ -51,7 +52,9 @@ bool can_differ_later(Any const& value) noexcept {
 std::optional<bool> safe_equal(Any const& a, Any const& b) {
     if (a.get() == b.get()) return true;
     if (needs_foreign_code(a) || needs_foreign_code(b)) return std::nullopt;
-    if (a.kind() != b.kind()) return false;
+    constexpr kind_set kNumbers{object_kind::integer, object_kind::float_};
+    if (a.kind() != b.kind())
+        return kNumbers.contains(a.kind()) && kNumbers.contains(b.kind()) && compare_objects_value(a, b) == 0;
     switch (a.kind()) {
         case object_kind::none: return true;
         case object_kind::boolean:

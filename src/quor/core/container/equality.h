@@ -7,7 +7,7 @@
 namespace quor::internal {
 
 /// Whether two values are equal, if that can be told without running foreign code or releasing anything; it may so be
-/// asked under a container's lock. Values of different kinds are not equal here, even 1 and 1.0.
+/// asked under a container's lock.
 std::optional<bool> safe_equal(Any const& a, Any const& b);
 
 /// Whether the object can change, and so may differ tomorrow from another that equals it today. May be asked under a

@@ -1,6 +1,7 @@
 #include "quor/core/inspection/compare_objects.h"
 
 #include <compare>
+#include <limits>
 
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/members/member_search.h"
@@ -123,16 +124,20 @@ int compare_nested(Any const& a, Any const& b) {
     return order.value_or(compare_identities(a, b));
 }
 
-double to_double(Any const& number) {
+/// For an integer against a float. A `double` would lose the last of its 64 bits.
+long double to_exact(Any const& number) {
+    static_assert(std::numeric_limits<long double>::digits >= 64);
     auto const* integer = number.object_if<object_value_integer_base>();
-    return integer ? integer->to_double() : number.object<object_value_float>().value();
+    if (!integer) return number.object<object_value_float>().value();
+    return integer->exceeds_int64() ? static_cast<long double>(integer->to_uint64()) : integer->to_int64();
 }
 
 int compare_same_kind(Any const& a, Any const& b) {
     switch (a.kind()) {
         case object_kind::none: return 0;
         case object_kind::boolean: return a.isTrue() ? 1 : -1;
-        case object_kind::float_: return to_number(to_double(a) <=> to_double(b));
+        case object_kind::float_:
+            return to_number(a.object<object_value_float>().value() <=> b.object<object_value_float>().value());
         case object_kind::integer:
             return to_number(a.object<object_value_integer_base>().compare(b.object<object_value_integer_base>()));
         case object_kind::byte_array:
@@ -174,7 +179,7 @@ int compare_objects_value(Any const& a, Any const& b) {
     }
     if (a.kind() == b.kind()) return compare_same_kind(a, b);
     if (a.is(object_kind::instance) || b.is(object_kind::instance)) return compare_nested(a, b);
-    if (kNumbers.contains(a.kind()) && kNumbers.contains(b.kind())) return to_number(to_double(a) <=> to_double(b));
+    if (kNumbers.contains(a.kind()) && kNumbers.contains(b.kind())) return to_number(to_exact(a) <=> to_exact(b));
     return to_number(a.kind() <=> b.kind());
 }
 

@@ -89,7 +89,7 @@ TEST(ListObject, CountsNegativeIndexesFromTheEndAndClampsSlices) {
     EXPECT_EQ(items->at_or(4, "none"), "none");
     EXPECT_EQ(plain(items->sliced(-100, -2)), "[1,2]");
     EXPECT_EQ(plain(items->sliced(3, 1)), "[]");
-    EXPECT_EQ(items->index_of(1.0), 2);
+    EXPECT_EQ(items->index_of(1.0), 0);
     EXPECT_EQ(items->last_index_of(2, -2), 1);
     EXPECT_EQ(items->remove_all(1), 2);
 }
@@ -330,10 +330,11 @@ TEST(Comparison, OrdersValuesOfEveryKind) {
         int order;
     };
     for (auto const& [a, b, order] :
-         {Row{Any(), None(), 0}, Row{1, 1.0, 0}, Row{2.5, 2, 1}, Row{NAN, 1, 2}, Row{INFINITY, INFINITY, 0},
-          Row{false, true, -1}, Row{9, "1", -1}, Row{None(), 1, 1}, Row{u"\uFFFF", u"\U00010000", -1},
-          Row{list({3}), list({1, 2}), -1}, Row{tuple({1, 3}), tuple({1, 2}), 1},
-          Row{map({{1, 2}, {3, 4}}), map({{3, 4}, {1, 2.0}}), 0}, Row{5, c.unwrap()(), 1}})
+         {Row{Any(), None(), 0}, Row{1, 1.0, 0}, Row{2.5, 2, 1}, Row{INT64_MAX, 0x1p63, -1},
+          Row{UINT64_MAX, 0x1p64, -1}, Row{NAN, 1, 2}, Row{INFINITY, INFINITY, 0}, Row{false, true, -1},
+          Row{9, "1", -1}, Row{None(), 1, 1}, Row{u"\uFFFF", u"\U00010000", -1}, Row{list({3}), list({1, 2}), -1},
+          Row{tuple({1, 3}), tuple({1, 2}), 1}, Row{map({{1, 2}, {3, 4}}), map({{3, 4}, {1, 2.0}}), 0},
+          Row{5, c.unwrap()(), 1}})
         EXPECT_EQ(compare_objects_value(a, b), order) << a << " " << b;
     EXPECT_EQ(shown(call_quor("compare_objects", 1, 2)), "LESS");
 }
