@@ -30,8 +30,8 @@ bool kestrimor_python_start(void);
 bool kestrimor_python_stop(void);
 
 /// Does what the program `python3` does with these arguments, the first of which is the program's name, and returns its
-/// exit status. It starts and stops the interpreter itself. Afterwards just end the process: a sleeping thread may hold
-/// what others wait for.
+/// exit status, or ends the process with it where a script calls `sys.exit`. It starts and stops the interpreter
+/// itself. Afterwards just end the process: a sleeping thread may hold what others wait for.
 int kestrimor_python_main(int count, char** arguments);
 
 #ifdef __cplusplus

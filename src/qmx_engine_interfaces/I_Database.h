@@ -60,6 +60,7 @@ public:
     virtual void setIsReadOnly(bool readOnly) = 0;
     /// Whether the database lies on a server.
     virtual bool isRemote() const = 0;
+    /// A copy: hold it while you use its path. Changing it moves nothing.
     virtual smart_ptr<I_Location> location() const = 0;
     virtual void setLocation(smart_ptr<I_Location> location) = 0;
     virtual DbMode mode() const = 0;

@@ -33,7 +33,8 @@ public:
     static Option<Database> currentDatabase();
     static void setCurrentDatabase(Option<Database> const& database);
 
-    /// In server mode a thread cannot make, create, open, close, clone or move a database.
+    /// In server mode a thread cannot make, create, open, close, clone or move a database, but it can remove one, and
+    /// make others by `loadDump` or SQL.
     static bool isServerMode() noexcept;
     static void setServerMode(bool serverMode) noexcept;
 

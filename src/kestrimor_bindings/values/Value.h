@@ -62,6 +62,7 @@ public:
     Any tryConvertTo(Class_Generic const& cls) const;
     using Any::tryConvertTo;
 
+    /// Takes the datum, converted to this value's type. What does not fit is cut: `setString` and `setBytes` make room.
     void assign(Value const& other) const;
     template <storable T>
     void assign(T const& datum) const {

@@ -31,7 +31,7 @@ public:
 
     /// The current record's position from 1; 0 when there is none.
     virtual unsigned int get_Position() const = 0;
-    /// False, and no move, when there is no such record.
+    /// False when there is no such record: the cursor then stands on none.
     virtual bool put_Position(unsigned int position) = 0;
     /// Deletes the current record.
     virtual void DropRecord() = 0;

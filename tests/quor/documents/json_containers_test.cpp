@@ -38,6 +38,15 @@ TEST(JsonArray, ConvertsEveryItemThatItIsGiven) {
     EXPECT_EQ(json_of(array), "[[6]]");
 }
 
+TEST(JsonValue, RefusesAnIntegerThatAFloatWouldChange) {
+    constexpr int64_t kLast = int64_t{1} << 53;
+    enum class flags : uint64_t { all = UINT64_MAX };
+    EXPECT_EQ(JsonValue(-kLast), -9007199254740992.);
+    EXPECT_THROW(JsonValue(kLast + 1), Error);
+    EXPECT_THROW(JsonValue(UINT64_MAX), Error);
+    EXPECT_THROW(JsonValue{flags::all}, Error);
+}
+
 TEST(JsonArray, SwapsWithAnArrayOrAConvertedList) {
     JsonArray const array{1}, other{2, 3};
     recorder const watcher(other);

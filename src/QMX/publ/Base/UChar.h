@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -64,7 +65,11 @@ template <std::size_t Size>
 struct UCharLiteral {
     template <class Char>
     consteval UCharLiteral(Char const (&text)[Size]) {
-        for (std::size_t i = 0; i < Size; ++i) units[i] = static_cast<std::make_unsigned_t<Char>>(text[i]);
+        for (std::size_t i = 0; i < Size; ++i) {
+            std::uint32_t const unit = static_cast<std::make_unsigned_t<Char>>(text[i]);
+            if (unit > (sizeof(Char) == 1 ? 0x7F : 0xFFFF)) throw "this text needs a u before its quotes";
+            units[i] = static_cast<UChar>(unit);
+        }
     }
 
     UChar units[Size]{};

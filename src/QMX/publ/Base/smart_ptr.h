@@ -8,7 +8,8 @@ namespace qmx {
 
 /// Holds one reference to a foundation object, or nothing.
 ///
-/// The count lives in the object, so a holder can be made from any raw pointer at any time.
+/// The count lives in the object, so a holder can be made at any time from a raw pointer to an object made by `new`.
+/// Before a range-based `for` over `*f()`, keep the holder that `f` gives in a variable: the loop would outlive it.
 template <class T>
 class smart_ptr {
 public:

@@ -18,7 +18,8 @@ smart_ptr<I_File> CreateTextFile(smart_ptr<I_Location> location);
 /// The open file, created if it does not exist.
 smart_ptr<I_File> CreateOrOpenTextFile(smart_ptr<I_Location> location);
 
-/// A `Text_Stream_OnFile` on a new file, or on the given open one. Its `I_OStream` is a query away.
+/// A `Text_Stream_OnFile` on a new file, or on the given open one, whose first two bytes become the signature. Its
+/// `I_OStream` is a query away.
 [[nodiscard]] I_IStream* CreateTextStream(smart_ptr<I_Location> location);
 [[nodiscard]] I_IStream* CreateTextStreamOnFile(smart_ptr<I_File> file);
 

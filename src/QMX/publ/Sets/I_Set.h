@@ -64,7 +64,8 @@ public:
     virtual void SymmetricDifferenceInPlace(smart_ptr<I_Set const> other) = 0;
 };
 
-/// Walks a set in its order. It never reads outside the set, even when the set changes meanwhile.
+/// Walks a set in its order. It never reads outside the set, even when the set changes meanwhile. Begin by `First` or
+/// `Last`: `Next` on a new iterator may skip the first identifier.
 class I_SetIterator : public I_Unknown {
 public:
     static constexpr InterfaceID kID = kIID_SetIterator;

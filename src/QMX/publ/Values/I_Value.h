@@ -37,7 +37,7 @@ public:
     virtual unsigned int get_ByteLength() const = 0;
     /// Fixed-size values ignore this.
     virtual void put_ByteLength(unsigned int bytes) = 0;
-    /// The bytes that the datum takes in an index key; at most 255.
+    /// The bytes that `CopyToIndex` writes for the present datum.
     virtual unsigned int get_ByteLengthForIndex() const = 0;
     virtual VALUE_CATEGORY get_Category() const = 0;
     virtual bool get_IsNullable() const = 0;
@@ -66,7 +66,8 @@ public:
     virtual char* begin() const = 0;
     virtual char* end() const = 0;
 
-    /// Takes the source's datum, converted to this type, or its NULL state.
+    /// Takes the source's datum, converted to this type, or its NULL state. Where there is no conversion, an array
+    /// becomes NULL, and other values stay as they are.
     virtual void Assign(I_Value const& source) = 0;
 
     // Index keys and comparison

@@ -74,6 +74,7 @@ public:
     /// A map of one entry.
     explicit HashMap(K const& key, V const& value) : HashMap({{key, value}}) {}
 
+    /// Tests no types: by a `HashMap<String, Any>` made from a `HashMap<String, Integer>`, a text gets into that.
     Result<None> set(K const& key, V const& value) const {
         return this->setChecked(*internal::borrowed<I_Immutable>(key.Any::get()), value);
     }

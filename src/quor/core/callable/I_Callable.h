@@ -144,7 +144,11 @@ public:
 
     template <class... Args>
     Result<R> operator()(Args&&... arguments) const {
-        return Result<R>::from(I_Callable_Generic::operator()(std::forward<Args>(arguments)...));
+        Result<Any> result = I_Callable_Generic::operator()(std::forward<Args>(arguments)...);
+        // What the function gives is not asked for, but a lazy value may yet be an Error.
+        if constexpr (std::is_same_v<R, None>)
+            if (!result.isError() && !result.is(internal::object_kind::computed)) return R();
+        return Result<R>::from(std::move(result));
     }
 
     static I_Callable cast(Any const& value) {

@@ -169,4 +169,6 @@ void object_value_class::add_parent_unsafe(Class_Generic const& parent) {
     });
 }
 
+void throw_no_class() { throw BadArgument(Class_Generic::getType(), Any()); }
+
 }  // namespace quor::internal

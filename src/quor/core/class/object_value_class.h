@@ -313,8 +313,14 @@ private:
     mutable Any annotations_;
 };
 
-/// The class object behind a handle that is not empty.
-inline object_value_class& class_object(Class_Generic const& cls) noexcept { return cls.object<object_value_class>(); }
+[[noreturn]] void throw_no_class();
+
+/// The class object behind a handle. Throws an Error for an empty one.
+inline object_value_class& class_object(Class_Generic const& cls) {
+    if (!cls) [[unlikely]]
+        throw_no_class();
+    return cls.object<object_value_class>();
+}
 
 /// Gives a new instance its initial values, then runs its field initialisers.
 void init_fields(object_value_class& cls, Any const& self, object_value_instance& instance);

@@ -1,6 +1,7 @@
 #include "quor/core/error/error_hooks.h"
 
 #include <atomic>
+#include <stdexcept>
 
 #include "quor/core/boxed/Boxed.h"
 #include "quor/core/callable/I_Callable.h"
@@ -105,7 +106,11 @@ void Error::setCause(std::exception_ptr exception) const {
     setValue(Boxed<std::exception_ptr>(std::move(exception)));
 }
 
-void Error::setCause(std::exception const& exception) const { setCause(std::make_exception_ptr(exception)); }
+void Error::setCause(std::exception const& exception) const {
+    if (auto const* error = dynamic_cast<Error const*>(&exception)) return setCause(std::make_exception_ptr(*error));
+    // A copy of its own type cannot be made, and one of the base class would lose the message.
+    setCause(std::make_exception_ptr(std::runtime_error(exception.what())));
+}
 
 std::exception_ptr Error::cause() const {
     auto const box = Boxed<std::exception_ptr>::cast(value());

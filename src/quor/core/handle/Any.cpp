@@ -20,9 +20,9 @@ Any Any::from_text(std::u16string_view text) {
     return internal::object_value_string_u16::create(text.data(), text.size());
 }
 
-Any Any::from_text(std::u32string_view text) { return {text.data(), text.size()}; }
+Any Any::from_text(std::u32string_view text) { return Any(text.data(), text.size()); }
 
-Any Any::from_text(std::wstring_view text) { return {text.data(), text.size()}; }
+Any Any::from_text(std::wstring_view text) { return Any(text.data(), text.size()); }
 
 bool Any::equals(Any const& other) const { return compare_objects_value(*this, other) == 0; }
 

@@ -78,10 +78,10 @@ public:
     /// A String holding a copy of the text. A null pointer gives the empty one.
     template <internal::native_text T>
     Any(T const& text) : Any(from_text(text)) {}
-    Any(char const* text, size_t length);
-    Any(char16_t const* text, size_t length);
-    Any(char32_t const* text, size_t length);
-    Any(wchar_t const* text, size_t length);
+    explicit Any(char const* text, size_t length);
+    explicit Any(char16_t const* text, size_t length);
+    explicit Any(char32_t const* text, size_t length);
+    explicit Any(wchar_t const* text, size_t length);
 
     /// What `closure` makes of the function. Needs "quor/core/callable/I_Callable.h".
     template <internal::native_function F>

@@ -32,10 +32,10 @@ public:
     /// A copy of UTF-8, UTF-16, UTF-32 or wide text. A null pointer is the empty text.
     template <internal::native_text T>
     String(T const& text) : handle(internal::unchecked, Any(text)) {}
-    String(char const* text, int64_t length) : String(fromUtf8(text, length)) {}
-    String(char16_t const* text, int64_t length) : String(fromUtf16(text, length)) {}
-    String(char32_t const* text, int64_t length) : String(fromUtf32(text, length)) {}
-    String(wchar_t const* text, int64_t length) : String(fromWideString(text, length)) {}
+    explicit String(char const* text, int64_t length) : String(fromUtf8(text, length)) {}
+    explicit String(char16_t const* text, int64_t length) : String(fromUtf16(text, length)) {}
+    explicit String(char32_t const* text, int64_t length) : String(fromUtf32(text, length)) {}
+    explicit String(wchar_t const* text, int64_t length) : String(fromWideString(text, length)) {}
     String(size_t count, char16_t unit);
 
     // These copy without validating; invalid UTF-32 gives an empty text. One final NUL of a byte array is dropped.

@@ -57,6 +57,11 @@ Result<JsonValue> JsonValue::fromString(String const& text) noexcept {
     return catching([&] { return json_parse(plain_string(text)->u8_data_null_terminated()); });
 }
 
+Float JsonValue::exactly(Integer const& number) {
+    if (Any const exact = exact_float(number.object<object_value_integer_base>())) return as_handle<Float>(exact);
+    throw Error("JSON holds integers up to 2^53. Store {} as a text."_string.arg(number));
+}
+
 JsonValue JsonValue::cast(Any const& given) {
     Any value = internal::unwrap(given);
     switch (value.kind()) {

@@ -3,6 +3,7 @@
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/Float.h"
 #include "quor/builtins/scalars/None.h"
+#include "quor/builtins/scalars/ranged_integers.h"
 #include "quor/core/error/Error.h"
 
 namespace quor {
@@ -17,8 +18,9 @@ public:
 
     JsonValue() noexcept = default;
 
+    /// Throws an Error for an integer beyond ±2^53, which a Float could change.
     template <internal::native_integer T>
-    JsonValue(T number) : Union(static_cast<double>(number)) {}
+    JsonValue(T number) : Union(exactly(static_cast<internal::number_of<T>>(number))) {}
 
     /// The first value in the text, which may be a scalar.
     static Result<JsonValue> fromString(String const& text) noexcept;
@@ -29,6 +31,9 @@ public:
     static bool accept(Any const& value, Any& out);
 
     static Type const& getType();
+
+private:
+    static Float exactly(Integer const& number);
 };
 
 }  // namespace quor

@@ -5,7 +5,8 @@
 
 namespace quor {
 
-/// The name and the type of a table's column. Nothing checks values against the type.
+/// The name and the type of a table's column. Nothing checks the values that are stored. A C++ loop over those of one
+/// column converts each to its type, or throws an Error.
 ///
 /// Where a Column is expected, a name, a Type, or a sequence of a name and a Type will do.
 class Column : public internal::handle<Column, I_HasName> {

@@ -13,6 +13,11 @@ namespace {
 
 using namespace std::string_literals;
 
+// Any other pointer would be written as a `bool`.
+template <class Text>
+constexpr bool is_written = requires(I_OStream& stream, Text text) { stream.put(text); };
+static_assert(is_written<char*> && is_written<UChar*> && !is_written<char16_t const*> && !is_written<void*>);
+
 class TextStream : public testing::Test {
 protected:
     ~TextStream() override { stream.Close(); }

@@ -15,6 +15,11 @@ namespace {
 
 using namespace std::string_literals;
 
+template <auto Unit>
+constexpr bool is_literal_unit =
+    requires { typename std::integral_constant<UChar, details::UCharLiteral<1>({Unit}).units[0]>; };
+static_assert(is_literal_unit<'z'> && !is_literal_unit<'\xF6'> && is_literal_unit<u'ö'> && !is_literal_unit<U'😀'>);
+
 TEST(String, IsMadeFromEveryFormOfText) {
     UChar const* const units = u"größer"_u;
     for (String const& text : {String(units), String(units, 6), String(units, units + 6), String(u"größer"),

@@ -16,6 +16,8 @@ std::string Printed(double number, unsigned short precision, unsigned short scal
     return Utf8(value.get_String());
 }
 
+static_assert(std::is_constructible_v<Value_double, int> && !std::is_constructible_v<Value_double, double>);
+
 TEST(Reals, PrintAsTheCLibraryDoes) {
     for (double const number :
          {0.0, -0.0, 2.5, 3.5, -3.14159, 2.5e-7, 1234567.0, 123456789.123456789, 1e32, HUGE_VAL}) {

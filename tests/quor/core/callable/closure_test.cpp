@@ -102,6 +102,7 @@ TEST(Closure, IsMadeOfAFunctionWhereAValueOrACallableIsExpected) {
 
     EXPECT_EQ(value.as<I_Callable_Generic>().unwrap()(4), 7);
     EXPECT_FALSE(callback.unwrap()().isError());
+    EXPECT_TRUE(is_none(I_Callable<None>([] { return 5; })()));
     EXPECT_EQ(typed(2, "item", true).unwrap(), "2 items");
 }
 

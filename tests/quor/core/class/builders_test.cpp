@@ -35,6 +35,14 @@ TEST(ClassBuilder, DeclaresEachMemberInOneLine) {
     EXPECT_EQ(object.members().fields.at(0).getter_properties, std::vector{meta_property_untyped("count")});
 }
 
+TEST(ClassBuilder, CopiesADocumentationFromABuffer) {
+    char buffer[64] = "First";
+    class_builder c("Documented");
+    c.doc(buffer);
+    std::ranges::fill(buffer, 'x');
+    EXPECT_EQ(class_object(c.unwrap()).doc(), "First");
+}
+
 TEST(ClassBuilder, AShellCanBeFilledAgainAfterAFailure) {
     static bool refuse = true;
     static constexpr internal::cast_rule kRule{};

@@ -25,6 +25,9 @@ TEST(Error, ANativeExceptionBecomesAnErrorThatKeepsItAsItsCause) {
     EXPECT_THROW(std::rethrow_exception(thrown(error).cause()), std::runtime_error);
     EXPECT_STREQ(thrown(7).what(), "Unhandled exception.");
     EXPECT_STREQ(Error::fromException(nullptr).what(), "Unhandled exception.");
+
+    error.setCause(std::logic_error("y"));
+    EXPECT_STREQ(Error::fromException(error.cause()).what(), "y");
 }
 
 TEST(Error, KeepsTheTextThatItLends) {

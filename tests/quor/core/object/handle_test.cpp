@@ -5,6 +5,7 @@
 #include "quor/builtins/multimethods/Multimethod.h"
 #include "quor/builtins/scalars/WeakRef.h"
 #include "quor/core/callable/ConstantCallable.h"
+#include "quor/core/class/Property.h"
 #include "quor/core/signature/Signature.h"
 #include "tests/support/runtime.h"
 
@@ -21,6 +22,20 @@ static_assert(has_truth<Option<String>> && has_truth<Union<Integer, String>> && 
 static_assert(std::is_same_v<decltype(true ? Integer(1) : 0), Integer>);
 
 static_assert(std::is_convertible_v<decltype(List_Generic::getClass()), Class<List_Generic>>);
+
+// A row of a title and a number must not pass for a text and its length.
+template <class T>
+constexpr bool takes_text_with_length = requires(void (*take)(T), char const* text) { take({text, 30}); };
+static_assert(!takes_text_with_length<Any> && !takes_text_with_length<String>);
+
+TEST(EmptyHandle, OfAClassAnswersWithAnError) {
+    Class_Generic const none = Property::cast(Any()).definingClass();
+    EXPECT_THROW(none.ancestors(), Error);
+    EXPECT_THROW(none.isAbstract(), Error);
+    EXPECT_TRUE(none.allocateInstance().isError());
+    EXPECT_TRUE(none.coerce(1).isError());
+    EXPECT_TRUE(Integer::getClass().parametersOf(Generic_Generic::cast(none)).isError());
+}
 
 TEST(EmptyHandle, OfAMapReadsAsEmptyAndRefusesChanges) {
     auto const map = HashMap<String, Any>::cast("no map");

@@ -7,7 +7,8 @@
 
 namespace qmx {
 
-/// A UTF-16 text file that several threads write to. It adds nothing to what it is given, not even line ends.
+/// A UTF-16 text file that several threads write to. It adds nothing to what it is given, not even line ends, and
+/// stores a line feed as a carriage return.
 ///
 /// Each `<<` arrives whole, but other threads may write between two of them. The owner calls `Close` at the end.
 class I_LogFile : public I_Unknown {

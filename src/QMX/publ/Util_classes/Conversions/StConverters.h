@@ -89,7 +89,8 @@ public:
     std::string_view view() const { return {begin(), end()}; }
 };
 
-/// 8-bit text, in an encoding given by name (null: the system's) or by converter, as UTF-16.
+/// 8-bit text, in an encoding given by name (null: the system's) or by converter, as UTF-16. A name follows a length,
+/// as in `(text, -1, "UTF-8")`: a second pointer is the text's end.
 class StToUTF16 : public ConvertedText<UChar> {
 public:
     /// Converts nothing yet; the number is not used.

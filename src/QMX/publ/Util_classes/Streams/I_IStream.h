@@ -21,7 +21,7 @@ public:
     virtual void PushZombiPacket() = 0;
     virtual void Invalidate() = 0;
 
-    /// Whether a read would find more data.
+    /// Whether a read would find more data. A stream over a file always says so.
     virtual bool CanRead() const = 0;
 
     virtual I_IStream& get(void* buffer, uint32_t count) = 0;

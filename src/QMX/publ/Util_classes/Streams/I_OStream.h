@@ -35,6 +35,9 @@ public:
     /// Writes `count` characters, or with -1 all up to the terminator; neither a length nor the terminator is written.
     virtual I_OStream& put(UChar const* text, int count = -1) = 0;
     virtual I_OStream& put(char const* text, int count = -1) = 0;
+    /// A literal needs its suffix, as in `u"größer"_u`: any other pointer would be written as a `bool`.
+    template <class T>
+    I_OStream& put(T const* text) = delete;
 
     /// A text stream has a level of indentation, and `WriteIndent` writes one tab for each level.
     virtual void IndentRight() = 0;

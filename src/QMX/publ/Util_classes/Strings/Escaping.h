@@ -2,7 +2,7 @@
 
 #include "QMX/publ/Base/UChar.h"
 
-// Escaping text for XML and for SQL literals.
+// Escaping text for XML, and for the SQL of engines that read a backslash as an escape, unlike the embedded one.
 
 namespace qmx {
 

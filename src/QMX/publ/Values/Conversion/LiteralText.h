@@ -2,7 +2,8 @@
 
 #include "QMX/publ/Values/I_Value.h"
 
-// Values as the literals that an SQL statement or a JSON document can carry.
+// Values as the literals that an SQL statement or a JSON document can carry. Quotes in a text get a backslash,
+// which the embedded engine does not read as an escape: pass it values as parameters.
 
 namespace qmx {
 

@@ -4,7 +4,8 @@
 #include "QMX/publ/Util_classes/Strings/String.h"
 
 /// Between the texts and the identifiers of an enumerated type's values. A text is an enumerator's name or its
-/// number; identifier 0, written as the empty text or "0", means no value. Returned names belong to the type.
+/// number; identifier 0, written as the empty text or "0", means no value. Returned names belong to the type,
+/// or are the given text itself.
 
 namespace qmx {
 

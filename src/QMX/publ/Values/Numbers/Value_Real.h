@@ -1,5 +1,7 @@
 #pragma once
 
+#include <concepts>
+
 #include "QMX/publ/Values/Numbers/I_ValueApproximate.h"
 #include "QMX/publ/Values/Numbers/Value_Numeric.h"
 
@@ -40,6 +42,9 @@ extern template class Value_Real<kTypeFloat, float>;
 class Value_float : public Value_float_imp {
 public:
     explicit Value_float(unsigned short precision = gFloatDefaultPrecision, unsigned short scale = gFloatDefaultScale);
+    /// Would take the datum for the precision: store it by `put_Float`.
+    template <std::floating_point T>
+    explicit Value_float(T datum, unsigned short scale = 0) = delete;
 
     I_Value_Ptr Clone(bool copyData) const override;
 };
@@ -58,6 +63,9 @@ class Value_double : public Value_double_imp {
 public:
     explicit Value_double(unsigned short precision = gDoubleDefaultPrecision,
                           unsigned short scale = gDoubleDefaultScale);
+    /// Would take the datum for the precision: store it by `put_Double`.
+    template <std::floating_point T>
+    explicit Value_double(T datum, unsigned short scale = 0) = delete;
 
     I_Value_Ptr Clone(bool copyData) const override;
 };

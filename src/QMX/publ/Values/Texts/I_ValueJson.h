@@ -10,6 +10,7 @@ namespace qmx {
 /// A path has one key a level, as `Json` reads it. An empty path names the whole document. A single key stands for a
 /// path of that one key and is never split; an empty key, for the empty path.
 /// A path that names nothing gives empty results and, unless it is where a new item goes, changes nothing.
+/// What is stored in a NULL value becomes the whole document, whatever its path: store `{}` before a member.
 class I_ValueJson : public I_Unknown {
 public:
     static constexpr InterfaceID kID = kIID_ValueJson;

@@ -49,9 +49,14 @@ public:
     /// A text as an argument: it refers to its source, so that a declaration has no code to make or release it.
     class text {
     public:
-        /// A literal is used in place, without a copy.
+        /// A literal is used in place, without a copy. So is any other `const` array: pass a local one as a String.
         template <size_t N>
         text(char const (&literal)[N]) noexcept : source_(literal), convert_(from_literal) {}
+
+        /// A buffer is no literal: it may hold less than it has room for.
+        template <size_t N>
+        text(char (&buffer)[N]) noexcept
+            : source_(buffer), convert_([](void const* source) { return String(static_cast<char const*>(source)); }) {}
 
         template <std::convertible_to<String> T>
         text(T const& value) noexcept

@@ -73,6 +73,7 @@ Type internal::as_type_argument(Any const& value) {
 }
 
 Result<Any> Class_Generic::coerce(Any const& value) const {
+    if (!*this) return BadArgument(Class_Generic::getType(), *this);
     if (kind_of(value, *this)) return value;
 
     // A hook whose own parameter is of this class asks for the same coercion again.
