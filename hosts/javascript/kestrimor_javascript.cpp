@@ -3,7 +3,6 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
@@ -149,8 +148,6 @@ int kestrimor_javascript_main(int count, char** arguments) {
         std::fprintf(stderr, "Usage: %s FILE.js [ARGUMENT...]\n", arguments[0]);
         return EXIT_FAILURE;
     }
-    // Requests take host names with other letters than ASCII's only in such a locale.
-    std::setlocale(LC_CTYPE, "C.UTF-8");
     bool const has_output = ::fcntl(STDOUT_FILENO, F_GETFD) != -1;
     bool is_done = false;
     bool const is_started = kestrimor::script::succeeds([&] {

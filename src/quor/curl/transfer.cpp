@@ -1,6 +1,7 @@
 #include "quor/curl/transfer.h"
 
 #include <curl/curl.h>
+#include <locale.h>
 #include <strings.h>
 
 #include <algorithm>
@@ -155,21 +156,29 @@ size_t curl_header_callback(char* data, size_t size, size_t count, void* state) 
     return 0;
 }
 
+/// What the yield hook has thrown, and the locale in which it runs.
+struct yielding {
+    std::exception_ptr interruption;
+    locale_t own_locale = nullptr;
+};
+
 /// Called at least once a second while the transfer runs, and for each piece of data. The main thread yields meanwhile,
 /// as it does whenever it waits for a lazy value.
 int curl_progress_callback(void* state, curl_off_t, curl_off_t, curl_off_t, curl_off_t) noexcept {
     // For all requests together: a yield in each would slow down small ones, and without any no host could stop them.
     static constinit std::chrono::steady_clock::time_point next_yield;
-    auto& interruption = *static_cast<std::exception_ptr*>(state);
+    auto& [interruption, own_locale] = *static_cast<yielding*>(state);
     auto const now = std::chrono::steady_clock::now();
-    try {
-        if (is_main_thread() && now >= next_yield) {
-            next_yield = now + kYieldInterval;  // The hook may make requests too.
+    if (is_main_thread() && now >= next_yield) {
+        next_yield = now + kYieldInterval;  // The hook may make requests too.
+        locale_t const locale = uselocale(own_locale);
+        try {
             yield();
-            next_yield = std::chrono::steady_clock::now() + kYieldInterval;
+        } catch (...) {
+            interruption = std::current_exception();
         }
-    } catch (...) {
-        interruption = std::current_exception();
+        own_locale = uselocale(locale);
+        next_yield = std::chrono::steady_clock::now() + kYieldInterval;
     }
     return interruption || thread_pool::is_stopping() ? 1 : 0;
 }
@@ -247,11 +256,16 @@ public:
         set(CURLOPT_HEADERFUNCTION, curl_header_callback);
         set(CURLOPT_HEADERDATA, &head_);
         set(CURLOPT_XFERINFOFUNCTION, curl_progress_callback);
-        set(CURLOPT_XFERINFODATA, &interruption_);
+        set(CURLOPT_XFERINFODATA, &yielding_);
         set(CURLOPT_NOPROGRESS, 0L);
 
+        // The library reads host names in the character set of the thread's locale: in another one than UTF-8, a name
+        // with other letters than ASCII's would fail, or be that of another host.
+        static locale_t const utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+        yielding_.own_locale = uselocale(utf8);
         CURLcode const result = curl_easy_perform(easy_.get());
-        if (interruption_) std::rethrow_exception(interruption_);
+        uselocale(yielding_.own_locale);
+        if (yielding_.interruption) std::rethrow_exception(yielding_.interruption);
         if (result != CURLE_OK && error_.front()) throw Error(String::fromUtf8(error_.data()));
         check(result);
         // The library reports success even if the connection ends within the headers.
@@ -316,7 +330,7 @@ private:
 
     std::array<char, CURL_ERROR_SIZE> error_{};
     read_cursor cursor_;
-    std::exception_ptr interruption_;
+    yielding yielding_;
     head_observer head_;
     bool is_secure_ = false;
 

@@ -184,13 +184,15 @@ TEST(Mail, ArrivesWithItsFilesWhichAreThenDeleted) {
     std::string binary;
     for (int i = 0; i < 100'000; ++i) binary += static_cast<char>(i * 7);
 
-    Mail mail("a@x.test,b@x.test", "c@x.test", "hidden@x.test", "me@here.test", kUrl, server.port, false, kTimeout);
+    // In the locale "C", which has no such letter.
+    Mail mail("a@x.test,b@x.test", "c@x.test", "hidden@b\u00FCcher.test", "me@here.test", kUrl, server.port, false,
+              kTimeout);
     mail.put_Body(files.Write("body", "first\r\n.\r\nlast\n").c_str(), true);
     mail.put_Attachment("aW5saW5l", "inline.txt");
     mail.put_Attachment(files.Write("data", binary), "data.bin", true);
     ASSERT_TRUE(mail.send()) << mail.get_mail_error();
 
-    EXPECT_EQ(server.received.Read("envelope"), "me@here.test > a@x.test b@x.test c@x.test hidden@x.test");
+    EXPECT_EQ(server.received.Read("envelope"), "me@here.test > a@x.test b@x.test c@x.test hidden@xn--bcher-kva.test");
     EXPECT_THAT(server.received.Read("raw"), Not(HasSubstr("hidden")));
     EXPECT_EQ(server.received.Read("body"), "first\r\n.\r\nlast\r\n\r\n");
     EXPECT_EQ(server.received.Read("inline.txt"), "inline");

@@ -218,6 +218,13 @@ TEST(CurlRequest, ASecurePageMayRedirectToAPlainOneThatIsSentNothing) {
         EXPECT_THAT(error_of(request.perform()), testing::HasSubstr("Protocol \"http\""));
 }
 
+TEST(CurlRequest, ReadsTheNameOfAHostInAnyLocale) {
+    Server const server;
+    std::string const port = server.root().substr(server.root().rfind(':'));
+    // The program's is "C", which has no such letter.
+    EXPECT_EQ(text_of(CurlRequest("http://b\u00FCcher.localhost" + port).perform()), "GET - ");
+}
+
 TEST(CurlRequest, GoesOnVerifyingUntilItIsToldNotTo) {
     CurlRequest const request("https://localhost");
     Any const failing = Computed<Boolean>(closure([]() -> Result<Boolean> { return Error("failed"); }));

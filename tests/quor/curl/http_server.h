@@ -15,7 +15,7 @@ public:
     explicit Server(std::string const& mode = "plain")
         : process_({"/usr/bin/python3", HTTP_SERVER, mode}),
           root_((mode == "plain" ? "http://127.0.0.1:" : "https://127.0.0.1:") + process_.ReadLine()) {
-        setenv("no_proxy", "127.0.0.1", 1);
+        setenv("no_proxy", "127.0.0.1,localhost", 1);
     }
 
     std::string const& root() const { return root_; }

@@ -1,6 +1,7 @@
 #include "QMX/publ/Mail/SmtpServer.h"
 
 #include <curl/curl.h>
+#include <locale.h>
 
 #include <chrono>
 #include <memory>
@@ -42,7 +43,15 @@ public:
         return code;
     }
 
-    CURLcode Perform() { return mResult == CURLE_OK ? curl_easy_perform(mHandle.get()) : mResult; }
+    /// libcurl reads the domains of servers and addresses in the character set of the thread's locale: in another one
+    /// than UTF-8, mail would fail, or go to another domain.
+    CURLcode Perform() {
+        static locale_t const utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+        locale_t const own = uselocale(utf8);
+        CURLcode const result = mResult == CURLE_OK ? curl_easy_perform(mHandle.get()) : mResult;
+        uselocale(own);
+        return result;
+    }
 
 private:
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> mHandle;
