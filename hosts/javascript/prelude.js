@@ -39,8 +39,8 @@
     // ---- Collections
 
     function forEach(action, receiver) {
-        var self = this;
-        native.forEach(self, function (item, index) { action.call(receiver, item, index, self); });
+        var iterator = native.iterate(this), next = native.next;
+        for (var index = 0, item; (item = next(iterator)); ++index) action.call(receiver, item[0], index, this);
     }
 
     function iterate() {

@@ -38,16 +38,6 @@ PlainValue next_item(Any const& self, Arguments) {
     return {PlainValue::Array{to_plain(checked(item))}};
 }
 
-PlainValue for_each(Any const& self, Arguments arguments) {
-    auto const action = I_Callable_Generic::cast(arguments[0]);
-    auto const iterator = as<I_Iterator_Generic>(checked(call_method(self, I_Iterable_Generic::$iter, {})));
-    for (int64_t index = 0;; ++index) {
-        Any const item = iterator.next();
-        if (StopIteration::is_the_instance(item)) return {PlainValue::Undefined()};
-        checked(action(checked(item), index));
-    }
-}
-
 PlainValue call_by_names(Any const& self, Arguments arguments) {
     auto const callable = as<I_Callable_Generic>(self);
     script::Pairs named = script::pairs_of(arguments[0]);
@@ -155,7 +145,6 @@ PlainValue is_instance(Any const& self, Arguments arguments) {
 constexpr NamedOperation kPreludeOperations[] = {
     {"callByNames", call_by_names},
     {"copyItems", copy_items},
-    {"forEach", for_each},
     {"freeze", freeze},
     {"hasOwn", has_own},
     {"isArray", passes_for_array},

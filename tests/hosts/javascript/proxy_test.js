@@ -537,6 +537,10 @@ var tests = {
         }).collect(), [1, 2]);
     },
 
+    aLoopThrowsWhatItsFunctionThrew: function () {
+        check(failureOf(function () { newMap({a: 1}).forEach(function () { throw 404; }); }), 404);
+    },
+
     anObjectEndsWithItsLastReference: function () {
         var reference;
         (function () { reference = quor.weak_ref(newList([function () {}])); })();
