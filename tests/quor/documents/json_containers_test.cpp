@@ -33,6 +33,7 @@ TEST(JsonArray, ConvertsEveryItemThatItIsGiven) {
     EXPECT_EQ(call(array, "contains", Integer::getClass()), false);
     EXPECT_EQ(call(array, "indexOf", 5), 1);
     EXPECT_EQ(call(array, "lastIndexOf", 2), 0);
+    EXPECT_EQ(call(array, "count", list({6})), 1);
     EXPECT_EQ(call(array, "removeAll", 2), 1);
     EXPECT_EQ(call(array, "removeOne", 5), true);
     EXPECT_EQ(json_of(array), "[[6]]");

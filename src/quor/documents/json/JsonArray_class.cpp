@@ -31,7 +31,8 @@ struct with_items<Operation> {
         return (list_editor(*list, self, kDerivedListRefusals).*Operation)(list_argument(arguments)...);
     }
 };
-template <class T, class... Parameters, T (List_Generic::*Operation)(Parameters...) const>
+template <class T, class Sequence, class... Parameters, T (Sequence::*Operation)(Parameters...) const>
+    requires std::derived_from<List_Generic, Sequence>
 struct with_items<Operation> {
     static T call(JsonArray const& self, Parameters... arguments) {
         return (as_handle<List_Generic>(storage_of(self)).*Operation)(list_argument(arguments)...);
@@ -95,6 +96,7 @@ void define_item_members(class_builder& c) {
     c.method<&with_items<&list_editor::remove_one>::call>("removeOne", "( self, obj: JsonValue ) -> Boolean")
         .overrides<Parent>();
     c.method<&with_items<&Parent::contains>::call>("contains").overrides<Parent>();
+    c.method<&with_items<&Parent::count>::call>("count").overrides<Parent>();
     c.method<&with_items<&Parent::indexOf>::call>("indexOf").overrides<Parent>().defaults(0);
     c.method<&with_items<&Parent::lastIndexOf>::call>("lastIndexOf").overrides<Parent>().defaults(-1);
 }
