@@ -21,10 +21,21 @@ using kestrimor::Value;
 
 namespace {
 
+/// What a method gives. As a condition it would hold for 0 and FALSE too.
+template <class T>
+struct Answer : T {
+    explicit operator bool() const = delete;  // Compare it, as by `call(row, "get", "done") == 1`.
+};
+
 /// Calls a method by name. A failure is thrown as an `Error`.
 template <class T = Any, class... Args>
-T call(Any const& self, char const* method, Args const&... arguments) {
-    return Result<T>::from(meta_method<Any>(method)(self, Any(arguments)...)).unwrap();
+Answer<T> call(Any const& self, char const* method, Args const&... arguments) {
+    return {Result<T>::from(meta_method<Any>(method)(self, Any(arguments)...)).unwrap()};
+}
+
+/// Sets a property. A refusal is thrown too: a table that refuses a `recID` stays on the record before.
+void set(Any const& self, char const* property, Any const& value) {
+    Result<Any>::from(self.setPropertyValue(property, value)).unwrap();
 }
 
 void create(Database const& db) {
@@ -69,7 +80,7 @@ int main(int argc, char** argv) try {
     if (!kestrimor_engine_install() || !quor_init()) return 1;
 
     Database const db(STORAGE_TYPE::Disk);
-    Result<Any>::from(db.setPropertyValue("location", argv[1])).unwrap();
+    set(db, "location", argv[1]);
     create(db);
     call(db, "sqlExecute", "BEGIN IMMEDIATE");
     try {

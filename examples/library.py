@@ -50,8 +50,8 @@ with tempfile.TemporaryDirectory() as folder:
     db = kestrimor.Database(kestrimor.STORAGE_TYPE.Disk)
     db.location = os.path.join(folder, "library.db")
     create(db)
-    db.sqlExecute("BEGIN IMMEDIATE")
     try:
+        db.sqlExecute("BEGIN IMMEDIATE")
         fill(db)
         db.sqlExecute("COMMIT")
     except BaseException:

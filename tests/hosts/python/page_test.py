@@ -11,6 +11,8 @@ import tempfile
 import unittest
 import unittest.mock
 
+import kestrimor
+
 PROJECT = pathlib.Path(__file__).parents[3]
 PAGES = "README.md", "docs/SCRIPTING.md", "docs/CLASSES.md", "hosts/engine/README.md"
 
@@ -33,6 +35,36 @@ class Page(unittest.TestCase):
                 exec(code, names)
                 self.assertEqual(printed.getvalue().splitlines(), expected)
                 self.assertTrue(expected)
+
+    def test_a_rebuilt_table_keeps_all_that_belongs_to_it(self):
+        code = code_of("hosts/engine/README.md", "python")
+        program = code[code.index('table = "people"'):]
+        db = kestrimor.Database(kestrimor.STORAGE_TYPE.RAM)
+        db.create()
+        db.sqlExecute("""
+            CREATE TABLE people(city TEXT, id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT);
+            CREATE TABLE pets(owner INTEGER REFERENCES people ON DELETE CASCADE);
+            CREATE TABLE log(name TEXT);
+            CREATE UNIQUE INDEX by_name ON people(name);
+            CREATE VIEW names AS SELECT name FROM people;
+            CREATE TRIGGER added AFTER INSERT ON People BEGIN INSERT INTO log VALUES (NEW.name); END;
+            CREATE TRIGGER homeless AFTER DELETE ON pets BEGIN DELETE FROM people WHERE id = OLD.owner; END;
+            INSERT INTO people VALUES ('Rome', 1, 'Ann'), ('Oslo', 3, 'Bob'), (NULL, 9, NULL);
+            INSERT INTO pets VALUES (3)""")
+        state = lambda: [[list(row) for row in db.sqlSelect(query)] for query in (
+            "SELECT name, sql FROM sqlite_schema WHERE name <> 'people' ORDER BY name", "SELECT id, name, city FROM people",
+            "SELECT * FROM sqlite_sequence", "SELECT * FROM pets", "SELECT * FROM log", "PRAGMA foreign_keys")]
+
+        before = state()
+        with self.assertRaisesRegex(QuorError, "NOT NULL"):
+            exec(program, {"db": db})
+        self.assertEqual(state(), before)
+
+        db.sqlExecute("DELETE FROM people WHERE id = 9")
+        before = state()
+        exec(program, {"db": db})
+        self.assertEqual(state(), before)
+        self.assertRaises(QuorError, db.sqlExecute, "INSERT INTO people(name) VALUES (NULL)")
 
     def test_the_commands_name_programs_that_exist(self):
         # Some may not have been built yet.
