@@ -1,35 +1,26 @@
-# The library has three layers: qmx (the foundation), quor (the runtime) and bindings. A layer is a
-# set of OBJECT libraries, one for each folder; an archive would drop files that only register
-# themselves.
+# The library has three layers: qmx (the foundation), quor (the runtime) and bindings. A layer is an OBJECT library, as
+# an archive would drop files that only register themselves.
 
-# kestrimor_folder_name(<variable>): the current folder's path in the project, as a target name.
-function(kestrimor_folder_name variable)
-    file(RELATIVE_PATH path ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
-    string(REPLACE "/" "." path ${path})
-    set(${variable} ${path} PARENT_SCOPE)
-endfunction()
-
-# kestrimor_sources(<layer> <file>... [LIBRARIES <target>...]): adds the current folder to a layer.
-function(kestrimor_sources layer)
+# kestrimor_layer(<layer> <folder>... [LIBRARIES <target>...]): a layer of all sources in the folders.
+function(kestrimor_layer layer)
     cmake_parse_arguments(PARSE_ARGV 1 arg "" "" LIBRARIES)
-    kestrimor_folder_name(name)
-    add_library(${name} OBJECT ${arg_UNPARSED_ARGUMENTS})
-    target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
+    list(TRANSFORM arg_UNPARSED_ARGUMENTS APPEND "/*.cpp" OUTPUT_VARIABLE patterns)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${patterns})
+    add_library(${layer}_objects OBJECT ${sources})
+    target_include_directories(${layer}_objects PUBLIC ${PROJECT_SOURCE_DIR}/src)
     # Unique symbols would be one for all copies of the library in a process.
-    target_compile_options(${name} PRIVATE -fno-semantic-interposition $<$<CXX_COMPILER_ID:GNU>:-fno-gnu-unique>)
+    target_compile_options(${layer}_objects PRIVATE -fno-semantic-interposition
+        $<$<CXX_COMPILER_ID:GNU>:-fno-gnu-unique>)
     # With link-time optimisation, [[gnu::flatten]] would inline across all files, for which no memory is enough.
-    target_compile_options(${name} PRIVATE -fno-lto)
-    target_link_libraries(${name} PUBLIC Threads::Threads ${arg_LIBRARIES})
-    set_property(GLOBAL APPEND PROPERTY kestrimor_${layer}_folders ${name})
+    target_compile_options(${layer}_objects PRIVATE -fno-lto)
+    target_link_libraries(${layer}_objects PUBLIC Threads::Threads ${arg_LIBRARIES})
 endfunction()
 
 # kestrimor_link_layers(<target> <layer>...): a shared library that holds the given layers.
 function(kestrimor_link_layers target)
     add_library(${target} SHARED ${PROJECT_SOURCE_DIR}/src/kestrimor_version.cpp)
-    foreach(layer IN LISTS ARGN)
-        get_property(folders GLOBAL PROPERTY kestrimor_${layer}_folders)
-        target_link_libraries(${target} PRIVATE ${folders})
-    endforeach()
+    list(TRANSFORM ARGN APPEND _objects OUTPUT_VARIABLE layers)
+    target_link_libraries(${target} PRIVATE ${layers})
     target_include_directories(${target} PUBLIC $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/src>)
     target_compile_definitions(${target} PRIVATE KESTRIMOR_VERSION="${PROJECT_VERSION}")
     target_compile_features(${target} PUBLIC cxx_std_20)
