@@ -45,6 +45,13 @@ TEST(Value, PlainValuesGoInAndComeBackEqual) {
     EXPECT_EQ(items_of(call(json, "get", Any("a"))), "true,'x'");
 }
 
+TEST(Value, ANumberInJsonKeepsAllItsDigits) {
+    JsonArray const numbers{0.5, 52.5200066, 0.1 + 0.2, -1e-6, 1e-9, 5e-324, 123456789012.1, 0x1p60, 1e21};
+    EXPECT_EQ(Value(numbers).asString(),
+              "[\n\t0.5,\n\t52.5200066,\n\t0.30000000000000004,\n\t-0.000001,\n\t1e-9,\n\t5e-324,\n\t123456789012.1,"
+              "\n\t1152921504606846976,\n\t1000000000000000000000\n]");
+}
+
 TEST(Value, AnObjectWithoutACounterpartIsRefusedAndNotTakenForABoolean) {
     for (Any const& source : std::initializer_list<Any>{Value(5), call_quor("Duration", 5), call_quor("Undefined")})
         EXPECT_EQ(error_of(value_of(source)), "Invalid argument: " + shown(source) + ".");

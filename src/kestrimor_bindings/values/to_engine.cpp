@@ -19,6 +19,7 @@
 #include "quor/core/support/recursion_guard.h"
 #include "quor/core/text/plain_string.h"
 #include "quor/documents/json/JsonDocument.h"
+#include "quor/documents/json/json_print.h"
 
 namespace quor::kestrimor {
 namespace {
@@ -56,9 +57,10 @@ I_Value_Ptr create_value_string(String const& text) {
     return value;
 }
 
-I_Value_Ptr create_value_json(String const& text) {
-    qmx::String const copy = text.toEngineString();  // First, because nothing holds a new value yet.
-    return holding<qmx::String const&>(qmx::CreateValueJSON(true), &I_Value::put_String, copy);
+I_Value_Ptr create_value_json(auto const& json) {
+    // First, because nothing holds a new value yet.
+    qmx::String const text = String(json.toString(internal::kAllJsonDigits)).toEngineString();
+    return holding<qmx::String const&>(qmx::CreateValueJSON(true), &I_Value::put_String, text);
 }
 
 I_Value_Ptr from_integer(internal::object_value_integer_base const& number) {
@@ -109,7 +111,7 @@ I_Value_Ptr from_date_time(Date const& date, Time const& time) {
 
 I_Value_Ptr from_map(Any const& map) {
     JsonObject const object = JsonObject::cast(internal::unless_out_of_memory(JsonObject::tryFrom(map)));
-    return object ? create_value_json(object.toString()) : nullptr;
+    return object ? create_value_json(object) : nullptr;
 }
 
 I_Value_Ptr from_items(Any const& items) {
@@ -127,9 +129,9 @@ I_Value_Ptr from_instance(Any const& value) {
     if (auto const date = Date::cast(value)) return from_date(date);
     if (auto const moment = DateTime::cast(value)) return from_date_time(moment.date(), moment.time());
     if (auto const time = Time::cast(value)) return from_time(time);
-    if (auto const array = JsonArray::cast(value)) return create_value_json(array.toString());
-    if (auto const document = JsonDocument::cast(value)) return create_value_json(document.toString());
-    if (auto const object = JsonObject::cast(value)) return create_value_json(object.toString());
+    if (auto const array = JsonArray::cast(value)) return create_value_json(array);
+    if (auto const document = JsonDocument::cast(value)) return create_value_json(document);
+    if (auto const object = JsonObject::cast(value)) return create_value_json(object);
     if (I_Map_Generic::cast(value) && !I_Sequence_Generic::cast(value)) {
         if (I_Value_Ptr json = from_map(value)) return json;
     }

@@ -1,6 +1,8 @@
 #include "quor/documents/json/json_print.h"
 
 #include <algorithm>
+#include <array>
+#include <charconv>
 #include <cmath>
 #include <map>
 #include <string>
@@ -50,6 +52,15 @@ void json_print_string(std::u16string& out, object_value_string const& text) {
     out += u'"';
 }
 
+/// All digits, as JavaScript writes a number with decimals.
+std::string decimal_text(double number) {
+    auto const form = std::abs(number) < 1e-6 ? std::chars_format::scientific : std::chars_format::fixed;
+    std::array<char, 32> buffer;
+    std::string text(buffer.data(), std::to_chars(buffer.data(), buffer.data() + buffer.size(), number, form).ptr);
+    if (size_t const exponent = text.find("e-0"); exponent != text.npos) text.erase(exponent + 2, 1);
+    return text;
+}
+
 /// Writes UTF-16, so that every code unit of a string comes out as it is.
 class json_printer {
 public:
@@ -74,7 +85,8 @@ private:
 
     void print_number(double number) {
         if (!std::isfinite(number)) return write("null");
-        std::string const digits = float_text(number);
+        bool const is_whole = number == std::trunc(number);
+        std::string const digits = is_whole || !(options_ & kAllJsonDigits) ? float_text(number) : decimal_text(number);
         if (digits.starts_with('.')) write("0");
         write(digits);
     }
