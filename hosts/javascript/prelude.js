@@ -163,7 +163,17 @@
     object[Symbol.toStringTag] = 'quor.Object';
     object = derive(Object.prototype, object);
 
-    var map = {forEach: forEach, toString: toText};
+    // It inherits no `toString` but a plain object's: libraries compare others by that text, where numbers lose digits.
+    var map = {forEach: forEach};
+    map[Symbol.toPrimitive] = function (hint) {
+        var names = hint === 'string' ? ['toString', 'valueOf'] : ['valueOf', 'toString'];
+        for (var i = 0; i < names.length; ++i) {
+            var method = this[names[i]] === Object.prototype.toString ? toText : this[names[i]];
+            var value = typeof method === 'function' ? method.call(this) : this;
+            if (value !== Object(value)) return value;
+        }
+        throw new TypeError('coercion to primitive failed');
+    };
     map[Symbol.iterator] = iterate;
 
     var prototypes = [

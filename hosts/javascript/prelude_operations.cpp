@@ -28,7 +28,7 @@ T as(Any const& value) {
 }
 
 PlainValue iterator_of(Any const& self, Arguments) {
-    return to_plain(checked(call_method(evaluated(self), I_Iterable_Generic::$iter, {})));
+    return to_plain(as<I_Iterator_Generic>(checked(call_method(evaluated(self), I_Iterable_Generic::$iter, {}))));
 }
 
 /// The item in an array, or undefined at the end.

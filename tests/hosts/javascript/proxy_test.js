@@ -169,6 +169,12 @@ var tests = {
         check([counter.get(), counter.label, counter[1], counter.call('Ann')], [4, undefined, undefined, 'calling Ann']);
     },
 
+    aMissingIteratorIsNamed: function () {
+        var parent = quor.I_Iterable(quor.Any);
+        var Forgetful = quor.defclass(['Forgetful', [9, parent], [23, parent, function iter(self) {}]]);
+        check(failureOf(function () { Forgetful().forEach(check); }).message.indexOf("'I_Iterator'") > 0, true);
+    },
+
     aPropertyIsSetWithoutBeingRead: function () {
         function read() { throw new Error('not yet'); }
         function write(self, value) { quor.set_field_value(self, 'kept', value); }
@@ -288,6 +294,12 @@ var tests = {
             check(failureOf(function () { change(settings.get('ann')); }).message.indexOf('toScriptValue()') > 0, true);
         });
         check(Object.prototype.toString.call(newMap({})), '[object Object]');
+        // Libraries compare objects with another `toString` by their texts, where numbers lose digits.
+        check([newMap({}).toString === Object.prototype.toString, String(newMap({a: 1}))],
+              [true, "<HashMap<String, Any> {'a':1}>"]);
+        check(String(quor.JsonObject.fromString('{}')), '{}');
+        var five = newMap({toString: null, valueOf: function () { return 5; }});
+        check([String(five), five + 1], ['5', 6]);
     },
 
     whatIsHiddenOrUnderASymbolStaysInJavaScript: function () {
