@@ -40,6 +40,15 @@ TEST(Location, ConvertsToAndFromATextOnly) {
     EXPECT_FALSE(kestrimor::Location::tryFrom(5));
 }
 
+TEST(Location, RefusesANulWhereTheSystemWouldEndThePath) {
+    String const name = "a\0.kmb"_string;
+    Any const place = location("b");
+    for (Any const& answer : {call_kestrimor("Location", name), call(place, "childLocation", name),
+                              Any(place.setPropertyValue("path", name))})
+        EXPECT_EQ(error_of(answer), "A path cannot hold a NUL character.");
+    EXPECT_EQ(path_of(place), "b");
+}
+
 TEST(Location, AnUndefinedOneHasTheEmptyPathAndNoChildren) {
     constexpr char const* kNoPath = nullptr;
     Any const place = kestrimor::Location(qmx::smart_ptr<qmx::I_Location>(qmx::CreateDiskLocation(kNoPath)));

@@ -90,8 +90,15 @@ void Command::CheckParameterCount(std::size_t parameters, std::size_t values) {
 void Command::Bind(std::span<Cell const> parameters) {
     CheckParameterCount(ParameterCount(), parameters.size());
     sqlite3_reset(Handle());
+    // What takes values, but neither gives nor changes records, is ATTACH or VACUUM INTO. SQLite ends their paths at a
+    // zero, and would take another file.
+    bool const takesPath = !ChangesRecords() && ColumnCount() == 0;
     int index = 0;
-    for (Cell const& cell : parameters) mConnection.Check(BindCell(Handle(), ++index, cell));
+    for (Cell const& cell : parameters) {
+        auto const* text = std::get_if<std::string>(&cell);
+        if (takesPath && text && text->find('\0') != text->npos) Fail("a path cannot hold a zero character");
+        mConnection.Check(BindCell(Handle(), ++index, cell));
+    }
 }
 
 bool Command::Step() {

@@ -13,6 +13,12 @@ using qmx::I_Location;
 template <auto Member>
 constexpr auto engine = engine_member<&Location::getLocationPtr, Member>;
 
+/// The system ends a path at a NUL character, and would take another file than the one that is named.
+qmx::String const& without_nul(qmx::String const& path) {
+    if (path.view().find(u'\0') != path.view().npos) throw Error("A path cannot hold a NUL character."_string);
+    return path;
+}
+
 struct Location_Impl {
     static Location init(String const& path) { return Location(path); }
 
@@ -24,10 +30,10 @@ struct Location_Impl {
     }
 
     static Location childLocation(Location const& self, qmx::String const& name) {
-        return Location(self.pointer()->get_ChildLocation(name));
+        return Location(self.pointer()->get_ChildLocation(without_nul(name)));
     }
 
-    static void setPath(Location const& self, qmx::String const& path) { self.pointer()->put_Path(path); }
+    static void setPath(Location const& self, qmx::String const& path) { self.pointer()->put_Path(without_nul(path)); }
 };
 
 void define_class(internal::class_builder& c) {
@@ -65,7 +71,8 @@ internal::class_registration const registration(Location::definition);
 constinit internal::native_class Location::definition{kCast, {.name = "Location", .define = define_class}};
 
 Location::Location(quor::String const& path)
-    : engine_handle(qmx::smart_ptr<I_Location>(qmx::CreateDiskLocation(String(path).toEngineString().c_str()))) {}
+    : engine_handle(
+          qmx::smart_ptr<I_Location>(qmx::CreateDiskLocation(without_nul(String(path).toEngineString()).c_str()))) {}
 
 Option<Location> Location::tryFrom(Any const& value) {
     if (quor::String const path = quor::String::cast(value)) return Location(path);

@@ -247,6 +247,21 @@ TEST(Statement, KeepsEmptyAndZeroHoldingDataApartFromNull) {
     EXPECT_EQ(cursor->Field(3)->get_Value()->get_String().view(), text.view());
 }
 
+TEST(Statement, RefusesAZeroInAPathAndInNoOtherText) {
+    TestDatabase const db("CREATE TABLE t (a)");
+    auto const run = [&](char const* sql) {
+        auto const statement = db.sql->createStatement(sql);
+        statement->bindString(1, String(u":memory:\0.db", 12));
+        statement->sqlExecute();
+    };
+    for (char const* const sql : {"ATTACH ? AS other", "VACUUM INTO ?"})
+        EXPECT_THAT([&] { run(sql); }, FailsWith("path")) << sql;
+    for (char const* const sql :
+         {"INSERT INTO t VALUES (?)", "CREATE TABLE copy AS SELECT ?", "DELETE FROM t WHERE a = ?"})
+        EXPECT_NO_THROW(run(sql)) << sql;
+    EXPECT_EQ(db.Rows("SELECT count(*) FROM t"), "0");
+}
+
 TEST(Cursor, IsASnapshotThatDescribesItsColumns) {
     TestDatabase const db("CREATE TABLE t (a INTEGER, b TEXT); INSERT INTO t VALUES (1, 'x'), ('one', NULL)");
     auto cursor = db.Select("SELECT a AS x, b AS x, 0.5 FROM t");
