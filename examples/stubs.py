@@ -2,8 +2,8 @@
 
     kestrimor_python examples/stubs.py typings
 
-Pyright and Pylance look into a project's folder `typings` by themselves, and mypy does with `MYPYPATH=typings`.
-Only mypy doesn't learn of `QuorError`, as it takes no further builtins.
+Pyright and Pylance look into a project's folder `typings` by themselves, and mypy does with `MYPYPATH=typings`. As mypy
+takes no further builtins, write `from kestrimor import QuorError` there.
 """
 
 import argparse
@@ -24,11 +24,11 @@ from typing import (Any as Any, Callable, Iterable, Iterator, Mapping, MutableMa
                     Optional, Self, Sequence, Set, overload)
 """
 BUILTINS = """import kestrimor as kestrimor, quor as quor
-from typing import Any
-class QuorError(RuntimeError):
-\terror: quor.Error
-\tcode: int | Any
+from kestrimor import QuorError as QuorError
 """
+EXCEPTION = """class QuorError(RuntimeError):
+\terror: quor.Error
+\tcode: int | Any"""
 # How the library writes some things, and how a stub does.
 SPELLINGS = {
     r"(\w+): Ellipsis\[(.*)\]( = \.\.\.)?(?=\))": r"*\1: \2",
@@ -81,6 +81,8 @@ def module_stub(module):
     stubs |= {name: class_stub(name, cls) for name, cls in module.classes}
     stubs |= {name: function_stub(name, function) for name, function in module.callables}
     stubs.pop("Any", None)
+    if module.name == "kestrimor":
+        stubs["QuorError"] = EXCEPTION
     text = "\n\n".join(stub for name, stub in stubs.items() if not keyword.iskeyword(name))
     for library, stub in SPELLINGS.items():
         text = re.sub(library, stub, text)

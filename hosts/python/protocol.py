@@ -98,8 +98,15 @@ def module_spec(module):
         raise AttributeError("only a module has a __spec__")
     return type(sys.__spec__)(module.name, None)
 
+def exception(module):
+    """What `from kestrimor import QuorError` takes, as with other packages."""
+    if not quor.kind_of(module, quor.Module):
+        raise AttributeError("only a module has a QuorError")
+    return QuorError
+
 Callable.__signature__ = property(signature)
 Object.__spec__ = property(module_spec)
+Object.QuorError = property(exception)
 
 def example(subject):
     examples = subject.annotations["@examples"]

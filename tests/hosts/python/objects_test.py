@@ -467,6 +467,7 @@ class Proxies(unittest.TestCase):
         constraint = 19
         self.assertEqual(caught.exception.code & 0xFF, constraint)
         self.assertIsNone(QuorError().code)
+        self.assertIs(kestrimor.QuorError, QuorError)
 
     def test_an_error_names_the_value_that_is_wrong_or_the_way_to_get_one(self):
         day = datetime.date(2000, 12, 31)
