@@ -249,6 +249,7 @@ public:
         set(CURLOPT_MAXREDIRS, kMaxRedirects);
         set(CURLOPT_SERVER_RESPONSE_TIMEOUT, 0L);
         set(CURLOPT_TIMEOUT, 0L);
+        set(CURLOPT_TCP_KEEPALIVE, 1L);  // Otherwise a request to a machine that has gone away never ends.
         set(CURLOPT_ERRORBUFFER, error_.data());
         set(CURLOPT_WRITEFUNCTION, curl_write_callback);
         received_body received(easy_.get());

@@ -143,6 +143,10 @@ TEST(CurlRequest, FailsWhenTheServerGoesAwayWithinTheHeaders) {
     EXPECT_EQ(text_of(server.request("/trailed").perform()), "x");
 }
 
+TEST(CurlRequest, NoticesThatTheMachineOfASilentServerHasGoneAway) {
+    EXPECT_EQ(text_of(Server().request("/keep-alive").perform()), "True");
+}
+
 TEST(CurlRequest, SpeaksHttpAlone) {
     Server const server;
     std::string const target = "gopher://127.0.0.1:1/_x";

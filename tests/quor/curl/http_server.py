@@ -7,6 +7,7 @@ With "tls" and "http2", its certificate is self-signed. With "http2" it also say
 /redirect/CODE/PATH  redirects to /PATH, or to PATH if that is a whole URL
                         /loop  redirects to itself     /missing  is not found
 /count               the number of requests before this one
+/keep-alive          whether the client keeps the connection alive
 /meet                answers once two requests are waiting
 /header/NAME         that header. The server ignores Expect otherwise
 /cut                 ends within the headers
@@ -25,6 +26,16 @@ import threading
 
 requests = itertools.count()
 meeting = threading.Barrier(2)
+
+
+def is_kept_alive(client, server):
+    """Whether the client's system keeps the connection alive. It shows another timer until all has been received."""
+    timer = retransmission = "01"
+    while timer == retransmission:
+        with open("/proc/net/tcp") as connections:
+            ends = f":{client:04X} 0100007F:{server:04X} "
+            timer = next(line.split()[5][:2] for line in connections if ends in line)
+    return timer == "02"
 
 
 class Handler(http.server.BaseHTTPRequestHandler):
@@ -57,6 +68,8 @@ class Handler(http.server.BaseHTTPRequestHandler):
             self.answer(404, phrase="Not Here At All")
         elif self.path == "/count":
             self.answer(200, str(earlier).encode())
+        elif self.path == "/keep-alive":
+            self.answer(200, str(is_kept_alive(self.client_address[1], self.server.server_port)).encode())
         elif self.path == "/meet":
             meeting.wait(60)
             self.answer(200)
