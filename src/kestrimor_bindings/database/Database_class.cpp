@@ -95,7 +95,10 @@ void define_methods(class_builder& c) {
         method.defaults(KEYVALUE_ATTRIBUTES(qmx::fKeyValue_None)).doc("Creates a new KeyValue in the Database");
     };
 
-    c.method<&Impl::init>(Any::$__init__, "type, ownCache").independent().defaults(Integer(STORAGE_TYPE::Disk), false);
+    c.method<&Impl::init>(Any::$__init__, "type, ownCache")
+        .independent()
+        .defaults(Integer(STORAGE_TYPE::Disk), false)
+        .doc("Set its location, unless it is in memory, and then call create() or open().");
     c.method<engine<&I_Database::checkRollback>>("checkRollback")
         .doc("Returns TRUE if a closed db will be rolled back on the db.open() call.");
     c.method<local_only_decorator<&I_Database::close>>("close").doc("Closes files of this object.");
@@ -106,13 +109,14 @@ void define_methods(class_builder& c) {
     creates_store(c.method<&Impl::createKeyValue>("createKeyValue", "self, name, options"));
     creates_store(c.method<&Impl::createKeyValueWithTypes>("createKeyValueWithKey", kWithKey));
     creates_store(c.method<&Impl::createKeyValueWithText>("createKeyValueWithKey", kWithKey));
-    c.method<&Impl::createStatement>("createStatement", "self, query");
+    c.method<&Impl::createStatement>("createStatement", "self, query")
+        .doc("Prepares an SQL command, which can run many times with different values.");
     c.method<engine<&I_Database::createTable>>("createTable", "self, name, tableKind, storage, tableStructure")
         .defaults(TABLE_KIND(qmx::kTblPermanent), STORAGE_TYPE(STORAGE_TYPE::Default), qmx::kTable_Separate)
         .doc("Creates a new Table in the Database.");
     c.method<engine<&I_Database::createType>>("createType", "self, name, category")
         .doc("Creates a new Type in the Database.");
-    c.method<&Impl::cursor>("cursor", "self, index").doc("");
+    c.method<&Impl::cursor>("cursor", "self, index").doc("Returns an open cursor, counted from 1.");
     with_example(c.method<engine<&I_Database::defragment>>("defragment").doc("Defragment the database."));
     declare_diagnose<Database, &I_Database::diagnose>(c).doc("Performs diagnose of the Database.");
     c.method<engine<&I_Database::dropKeyValue>>("dropKeyValue", "self, keyvalue")
@@ -122,8 +126,8 @@ void define_methods(class_builder& c) {
     c.method<engine<&I_Database::dropType>>("dropType", "self, type").doc("Removes type from database.");
     declare_dump<engine<&I_Database::dump>>(c).doc("Dumps the database to the specified disk location.");
     c.method<engine<&I_Database::flush>>("flush").doc("Flushes files of object from Cache to Device if needed.");
-    c.method<engine<&I_Database::keyValue>>("keyValue", "self, name");
-    c.method<engine<&I_Database::link>>("link", "self, name");
+    c.method<engine<&I_Database::keyValue>>("keyValue", "self, name").doc(kEmptyIfMissingDoc);
+    c.method<engine<&I_Database::link>>("link", "self, name").doc(kEmptyIfMissingDoc);
     c.method<&Impl::loadDump>("loadDump", "self, dump_location, new_db_location, dump_type, encoding")
         .defaults(kDumpEncoding)
         .doc("Loads the specified dump file into a new fresh database.");
@@ -137,9 +141,9 @@ void define_methods(class_builder& c) {
             "query matter.");
     with_cursor_defaults(c.method<&Impl::run<&I_SqlDatabase::sqlSelect>>("sqlSelect", kQuery), None())
         .doc(kSqlSelectDoc);
-    c.method<engine<&I_Database::table>>("table", "self, name");
+    c.method<engine<&I_Database::table>>("table", "self, name").doc(kEmptyIfMissingDoc);
     c.method<engine<&I_Database::throwOut>>("throwOut").doc("Removes files of this object from Device.");
-    c.method<engine<&I_Database::type>>("type", "self, name");
+    c.method<engine<&I_Database::type>>("type", "self, name").doc(kEmptyIfMissingDoc);
 }
 
 void define_class(class_builder& c) {

@@ -78,12 +78,13 @@ void define_properties(class_builder& c) {
     setting<&I_Database::journaled, &I_Database::setJournaled>(c, "journaled")
         .protects()
         .doc("True if db is journaled (db changes go to the rollback log).");
-    character_setting<&I_Database::keyDelimiter, &I_Database::setKeyDelimiter>(c, "keyDelimiter");
+    character_setting<&I_Database::keyDelimiter, &I_Database::setKeyDelimiter>(c, "keyDelimiter")
+        .doc("Separator for engines that split a text into the parts of a key.");
     read_only<&I_Database::keyValueCount>(c, "keyValueCount").doc("Count of key-values in the databases.");
-    c.property<&listed<&I_Database::keyValues>>("keyValues");
+    c.property<&listed<&I_Database::keyValues>>("keyValues").doc(kListDoc);
     with_example(read_only<&I_Database::lastInsertedRecID>(c, "lastInsertedRecID").doc("Last inserted RecID."));
     read_only<&I_Database::linkCount>(c, "linkCount").doc("Count of links in the database.");
-    c.property<&listed<&I_Database::links>>("links");
+    c.property<&listed<&I_Database::links>>("links").doc(kListDoc);
     local_setting<&I_Database::location, &I_Database::setLocation>(c, "location").doc("Location of this db storage.");
     local_setting<&I_Database::mode, &I_Database::setMode>(c, "mode").doc("Mode for this db");
     local_setting<&I_Database::rbJournalFolder, &I_Database::setRbJournalFolder>(c, "rbJournalFolder")
@@ -94,11 +95,11 @@ void define_properties(class_builder& c) {
                      .doc("Segment size of Volume(s) for this db in bytes."));
     read_only<&I_Database::size>(c, "size").doc("Size of Database in bytes.");
     read_only<&I_Database::tableCount>(c, "tableCount").doc("Count of tables in the database.");
-    c.property<&listed<&I_Database::tables>>("tables");
+    c.property<&listed<&I_Database::tables>>("tables").doc(kListDoc);
     with_example(character_setting<&I_Database::timeSep, &I_Database::setTimeSep>(c, "timeSep")
                      .doc("Time separator, on default ':'."));
     read_only<&I_Database::typeCount>(c, "typeCount").doc("Count of types in the database.");
-    c.property<&listed<&I_Database::types>>("types");
+    c.property<&listed<&I_Database::types>>("types").doc(kListDoc);
 }
 
 }  // namespace quor::kestrimor::database_class

@@ -44,7 +44,10 @@ void define_class(internal::class_builder& c) {
     c.method<engine<&I_Location::Clone>>("clone").overrides<I_Cloneable>();
     c.method<engine<&I_Location::Clone>>("deepClone").overrides<I_Cloneable>();
     c.method<engine<&I_Location::get_Path>>(Any::$__display__);
-    c.method<&Impl::init>(Any::$__init__, "disk_path").independent().example_js_py(kExample);
+    c.method<&Impl::init>(Any::$__init__, "disk_path")
+        .independent()
+        .example_js_py(kExample)
+        .doc("Takes the path of a file or folder, which need not exist.");
     c.method<&Impl::tryConvertTo>(Any::$__tryConvertTo__);
     c.method<&Impl::tryFrom>(Any::$__tryFrom__).independent().defaults(None());
     c.method<&Impl::childLocation>("childLocation", "self, name")

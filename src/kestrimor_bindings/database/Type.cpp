@@ -27,20 +27,24 @@ void define_class(internal::class_builder& c) {
     c.parent_module(kModule).abstract().extends<I_HasName, I_RuntimeOnly>().fields(Type::$_type);
     c.abstract_method(Any::$__init__).doc("A database gives its types, as in db.createType(\"money\", category).");
 
-    c.method<engine<&I_Type::registerBaseType>>("registerBaseType");
-    c.method<engine<&I_Type::registerDerivedType>>("registerDerivedType");
-    c.method<engine<&I_Type::unregisterDerivedType>>("unregisterDerivedType");
+    c.method<engine<&I_Type::registerBaseType>>("registerBaseType").doc("Derives this type from the given one.");
+    c.method<engine<&I_Type::registerDerivedType>>("registerDerivedType").doc("Derives the given type from this one.");
+    c.method<engine<&I_Type::unregisterDerivedType>>("unregisterDerivedType")
+        .doc("Ends the derivation of the given type from this one.");
 
     c.property<engine<&I_Type::get_Name>, engine<&I_Type::put_Name>>("name").overrides<I_HasName>();
-    c.property<engine<&I_Type::get_BaseType>>("baseType");
-    c.property<engine<&I_Type::get_Category>>("category");
+    c.property<engine<&I_Type::get_BaseType>>("baseType")
+        .doc("Type from which this one derives: never None, but a missing one fails when it is used.");
+    c.property<engine<&I_Type::get_Category>>("category").doc("Kind of the type's values.");
     c.property<engine<&I_Type::get_Database>>("database").doc("The type is registered to particular db.");
     c.property<engine<&I_Type::get_DefaultValue>, engine<&I_Type::put_DefaultValue>>("defaultValue")
         .doc("Default value.");
-    c.property<&derived_types>("derivedTypes");
-    c.property<engine<&I_Type::get_Id>>("id");
-    c.property<engine<&I_Type::get_IsFinal>, engine<&I_Type::put_IsFinal>>("isFinal");
-    c.property<engine<&I_Type::get_IsInstantiable>, engine<&I_Type::put_IsInstantiable>>("isInstantiable");
+    c.property<&derived_types>("derivedTypes").doc("Types that derive from this one.");
+    c.property<engine<&I_Type::get_Id>>("id").doc("ID of this type.");
+    c.property<engine<&I_Type::get_IsFinal>, engine<&I_Type::put_IsFinal>>("isFinal").doc(
+        "TRUE if no more types can derive from this one.");
+    c.property<engine<&I_Type::get_IsInstantiable>, engine<&I_Type::put_IsInstantiable>>("isInstantiable")
+        .doc("FALSE marks a type that only serves as a base for others.");
     c.property<engine<&I_Type::get_IsRemote>>("isRemote")
         .doc("TRUE if this custom type object belongs to the remote Database.");
     c.property<engine<&I_Type::get_MaxChars>>("maxChars").doc("Defined length.");

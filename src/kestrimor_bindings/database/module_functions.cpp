@@ -28,7 +28,9 @@ void define_properties(internal::module_builder& m) {
 
 void define_functions(internal::module_builder& m) {
     m.function<&throw_exception>("throwException", "code, message").doc("Throws xUserError exception.");
-    m.function<&init>("init").defaults(kDefaultInitNumber, "", "", "");
+    m.function<&init>("init")
+        .defaults(kDefaultInitNumber, "", "", "")
+        .doc("Gives the arguments to the engine, and returns 0 if it takes none.");
 }
 
 internal::module_registration const registrations[] = {{kModule, define_properties, internal::INIT_PROPERTIES},

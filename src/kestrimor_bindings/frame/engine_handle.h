@@ -16,6 +16,9 @@ namespace quor::kestrimor {
 /// Throws the Error "Empty pointer.".
 [[noreturn]] void throw_empty_pointer();
 
+/// The description of a member that gives an instance over nothing where there is no such object.
+inline constexpr char kEmptyIfMissingDoc[] = "Never gives None: a missing one fails when it is used.";
+
 /// Throws an Error for an object that a script has frozen.
 void refuse_frozen(Any const& object);
 

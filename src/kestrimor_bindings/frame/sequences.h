@@ -8,6 +8,9 @@
 
 namespace quor::kestrimor {
 
+/// The description of a property that gives a list from `to_list`.
+inline constexpr char kListDoc[] = "A copy of the list, which does not follow later changes.";
+
 /// A new list with one new instance for each item of an engine array, which may be null. The caller holds the object
 /// that lends the array.
 template <class Interface>

@@ -105,6 +105,8 @@ int64_t count(Cursor const& self, Any const& item) {
 }
 
 void define_methods(internal::class_builder& c) {
+    constexpr auto& kMoveDoc = "Moves the cursor, which stands on no record after a move past either end.";
+
     c.methods_delete<Table>({"compact", "createKeyValue", "defragment", "diagnose", "dropField", "dropKeyValue",
                              "keyValue", "keyValueByID", "link", "reindex", "repair"});
 
@@ -114,10 +116,10 @@ void define_methods(internal::class_builder& c) {
     c.method<&search<internal::search_direction::forward>>("indexOf").overrides<Sequence>().defaults(0);
     c.method<&search<internal::search_direction::backward>>("lastIndexOf").overrides<Sequence>().defaults(-1);
     c.method<engine<&I_Cursor::DropRecord>>("dropRecord").doc("Delete current record.");
-    c.method<engine<&I_Cursor::FirstRecordODBC>>("firstRecordODBC");
-    c.method<engine<&I_Cursor::LastRecordODBC>>("lastRecordODBC");
-    c.method<engine<&I_Cursor::NextRecordODBC>>("nextRecordODBC");
-    c.method<engine<&I_Cursor::PrevRecordODBC>>("prevRecordODBC");
+    c.method<engine<&I_Cursor::FirstRecordODBC>>("firstRecordODBC").doc(kMoveDoc);
+    c.method<engine<&I_Cursor::LastRecordODBC>>("lastRecordODBC").doc(kMoveDoc);
+    c.method<engine<&I_Cursor::NextRecordODBC>>("nextRecordODBC").doc(kMoveDoc);
+    c.method<engine<&I_Cursor::PrevRecordODBC>>("prevRecordODBC").doc(kMoveDoc);
     c.method<engine<&I_Cursor::OriginalTableName>>("originalTableName").doc("Return table name used by this cursor.");
 }
 
@@ -133,7 +135,8 @@ void define_properties(internal::class_builder& c) {
     c.property<engine<&I_Cursor::get_IsReadOnly>>("isReadOnly").doc("Read only state.");
     c.property<engine<&I_Cursor::get_OriginalTablesCount>>("originalTablesCount")
         .doc("Count of tables used by this cursor.");
-    c.property<engine<&I_Cursor::get_Position>, engine<&I_Cursor::put_Position>>("position");
+    c.property<engine<&I_Cursor::get_Position>, engine<&I_Cursor::put_Position>>("position")
+        .doc("Position of the current record from 1, or 0 if there is none.");
     c.property<engine<&I_Cursor::get_Query>>("query").doc("Original query string that was used to build this cursor.");
     c.property<engine<&I_Cursor::get_Table>>("table").doc("Table which cursor is built over.");
 }

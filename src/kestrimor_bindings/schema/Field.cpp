@@ -89,7 +89,8 @@ void define_properties(internal::class_builder& c) {
         .doc("TRUE if the field must have unique values.");
     c.property<engine<&I_Field::get_MaxLength>, engine<&I_Field::put_MaxLength>>("maxLength")
         .doc("Number of bytes that this field takes in the table.");
-    c.property<engine<&I_Field::get_MethodText>, engine<&I_Field::put_MethodText>>("methodText");
+    c.property<engine<&I_Field::get_MethodText>, engine<&I_Field::put_MethodText>>("methodText")
+        .doc("Expression that calculates the field if isMethod is TRUE.");
     c.property<engine<&I_Field::get_OriginalFieldID>>("originalFieldID")
         .doc("Returns original table's field ID for cursor's field.");
     c.property<engine<&I_Field::get_OriginalTableID>>("originalTableID")

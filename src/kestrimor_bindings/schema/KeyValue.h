@@ -18,4 +18,10 @@ public:
     static internal::native_class definition;
 };
 
+// What tables and links say of the stores that belong to them.
+
+inline constexpr char kCreateOwnStoreDoc[] = "Creates a new KeyValue that belongs to this object.";
+inline constexpr char kDropOwnStoreDoc[] = "Removes a KeyValue that belongs to this object.";
+inline constexpr char kOwnStoreCountDoc[] = "Count of the key-values that belong to this object.";
+
 }  // namespace quor::kestrimor

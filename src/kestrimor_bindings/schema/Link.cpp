@@ -35,12 +35,14 @@ void define_methods(internal::class_builder& c) {
     using Impl = Link_Impl;
     RECURSION_DIRECTION const downwards(qmx::kFromParentToChild);
 
-    c.method<engine<&I_Link::Compact>>("compact");
+    c.method<engine<&I_Link::Compact>>("compact").doc("Compacts the link.");
     c.method<engine<&I_Link::CountLinked>>("countLinked", "self, recid, tableA, tableB, direction")
         .defaults(downwards)
         .doc("Returns the count of linked records in the direction from tableA to tableB.");
-    c.method<engine<&I_Link::CreateKeyValue>>("createKeyValue", "self, name, options").defaults(0);
-    c.method<engine<&I_Link::Defragment>>("defragment");
+    c.method<engine<&I_Link::CreateKeyValue>>("createKeyValue", "self, name, options")
+        .defaults(0)
+        .doc(kCreateOwnStoreDoc);
+    c.method<engine<&I_Link::Defragment>>("defragment").doc("Defragments the link.");
     c.method<engine<&I_Link::DeleteAllLinkedRecords>>("deleteAllLinkedRecords", "self, tableA, onDeletion, direction")
         .defaults(false, downwards)
         .doc("Deletes all records linked to any record of inTableA.");
@@ -50,7 +52,7 @@ void define_methods(internal::class_builder& c) {
             "Deletes all records linked to the inRecID of inTableA.  Record inRecID of inTableA is not deleted by this "
             "function.");
     declare_diagnose<Link, &I_Link::Diagnose>(c).doc("Performs diagnose of the Link.");
-    c.method<engine<&I_Link::DropKeyValue>>("dropKeyValue", "self, keyvalue");
+    c.method<engine<&I_Link::DropKeyValue>>("dropKeyValue", "self, keyvalue").doc(kDropOwnStoreDoc);
     c.method<engine<&I_Link::FindAllLinked>>("findAllLinked", "self, tableA, tableB, direction")
         .defaults(downwards)
         .doc("Returns the all records from inTableB linked to inTableA.");
@@ -76,10 +78,10 @@ void define_methods(internal::class_builder& c) {
     c.method<engine<&I_Link::IsUpdateAllowedFor>>("isUpdateAllowedFor", "self, table, recID, direction")
         .defaults(downwards)
         .doc("Checks the possibility to link the current record from ptr table to key table.");
-    c.method<engine<&I_Link::KeyValue>>("keyValue", "self, name");
+    c.method<engine<&I_Link::KeyValue>>("keyValue", "self, name").doc(kEmptyIfMissingDoc);
     c.method<&Impl::withKeys<void, &I_Link::LinkRecords>>("linkRecords", "self, keyA, keyB")
         .doc("Adds to the link a new record with the given set of keys.");
-    c.method<engine<&I_Link::Repair>>("repair");
+    c.method<engine<&I_Link::Repair>>("repair").doc("Repairs the link.");
     c.method<engine<&I_Link::Table>>("table", "self, index").doc("Returns a table of Link by index.");
     c.method<&Impl::withKeys<void, &I_Link::UnlinkRecords>>("unlinkRecords", "self, keyA, keyB")
         .doc("Removes from the link a record, which contains the given set of keys.");
@@ -100,10 +102,12 @@ void define_properties(internal::class_builder& c) {
     c.property<engine<&I_Link::get_IsStatic>>("isStatic").doc("TRUE if this link is static.");
     c.property<engine<&I_Link::get_IsSystem>>("isSystem").doc("TRUE if this is system Link.");
     c.property<engine<&I_Link::get_IsTemporary>>("isTemporary").doc("TRUE if this link is temporary.");
-    c.property<engine<&I_Link::get_KeyValueCount>>("keyValueCount");
+    c.property<engine<&I_Link::get_KeyValueCount>>("keyValueCount").doc(kOwnStoreCountDoc);
     c.property<engine<&I_Link::get_Kind>>("kind").doc("Link type");
-    c.property<engine<&I_Link::get_OnDelete>, engine<&I_Link::put_OnDelete>>("onDelete");
-    c.property<engine<&I_Link::get_OnUpdate>, engine<&I_Link::put_OnUpdate>>("onUpdate");
+    c.property<engine<&I_Link::get_OnDelete>, engine<&I_Link::put_OnDelete>>("onDelete")
+        .doc("Rule for records that are linked to a deleted one.");
+    c.property<engine<&I_Link::get_OnUpdate>, engine<&I_Link::put_OnUpdate>>("onUpdate")
+        .doc("Rule for records that are linked to one whose key changes.");
     c.property<engine<&I_Link::get_Owner>, engine<&I_Link::put_Owner>>("owner").doc("Owner of the link.");
 }
 

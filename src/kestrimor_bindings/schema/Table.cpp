@@ -61,11 +61,13 @@ struct Table_Impl {
 void define_methods(internal::class_builder& c) {
     using Impl = Table_Impl;
     using Name = qmx::String const&;
+    constexpr auto& kStoreDoc = "Returns a KeyValue of this table by index or name, or None.";
 
     c.method<engine<&I_Table::AddRecord>>("addRecord").doc("Adds a new record to the table.");
     c.method<engine<&I_Table::Compact>>("compact").doc("Compact the table.");
     c.method<engine<&I_Table::CreateKeyValue>>("createKeyValue", "self, name, options")
-        .defaults(KEYVALUE_ATTRIBUTES(qmx::fKeyValue_None));
+        .defaults(KEYVALUE_ATTRIBUTES(qmx::fKeyValue_None))
+        .doc(kCreateOwnStoreDoc);
     c.method<engine<&I_Table::Defragment>>("defragment").doc("Swap segments of db volumes to remove fragmentation.");
     c.method<&Impl::forRecords<&I_Table::DeleteAllRecords>>("deleteAllRecords", "self, rowset")
         .defaults(None())
@@ -78,7 +80,7 @@ void define_methods(internal::class_builder& c) {
     declare_diagnose<Table, &I_Table::Diagnose>(c).doc("Performs diagnose of the Table.");
     c.method<engine<&I_Table::DropField>>("dropField", "self, field")
         .doc("Drop Field with all its info (e.g. indexes).");
-    c.method<engine<&I_Table::DropKeyValue>>("dropKeyValue", "self, keyvalue");
+    c.method<engine<&I_Table::DropKeyValue>>("dropKeyValue", "self, keyvalue").doc(kDropOwnStoreDoc);
     declare_dump<engine<&I_Table::Dump>>(c).doc("Dumps the table to the specified disk location.");
     c.method<&Impl::find<I_Field, unsigned short, &I_Table::Field>>("field", "self, index")
         .doc("Returns a field by Index.");
@@ -90,10 +92,12 @@ void define_methods(internal::class_builder& c) {
     c.method<engine<&I_Table::NextRecord>>("nextRecord").doc("Make the next logical record of table current.");
     c.method<engine<&I_Table::PrevRecord>>("prevRecord").doc("Make the prev logical record of table current.");
     c.method<engine<&I_Table::Flush>>("flush").doc("Flush to disk all changes of THIS table.");
-    c.method<engine<&I_Table::IsRecordExists>>("isRecordExists", "self, recID");
-    c.method<&Impl::find<I_KeyValue, unsigned int, &I_Table::KeyValue>>("keyValue", "self, index");
-    c.method<&Impl::find<I_KeyValue, Name, &I_Table::KeyValue>>("keyValue", "self, name");
-    c.method<&Impl::find<I_KeyValue, int, &I_Table::KeyValueByID>>("keyValueByID", "self, id");
+    c.method<engine<&I_Table::IsRecordExists>>("isRecordExists", "self, recID")
+        .doc("Returns TRUE if there is a record with this RecID.");
+    c.method<&Impl::find<I_KeyValue, unsigned int, &I_Table::KeyValue>>("keyValue", "self, index").doc(kStoreDoc);
+    c.method<&Impl::find<I_KeyValue, Name, &I_Table::KeyValue>>("keyValue", "self, name").doc(kStoreDoc);
+    c.method<&Impl::find<I_KeyValue, int, &I_Table::KeyValueByID>>("keyValueByID", "self, id")
+        .doc("Returns a KeyValue of this table by its ID, or None.");
     c.method<&Impl::find<I_Link, unsigned short, &I_Table::Link>>("link", "self, index")
         .doc("Returns a link by index.");
     c.method<&Impl::find<I_Link, Name, &I_Table::Link>>("link", "self, name").doc("Returns a link by name.");
@@ -126,7 +130,7 @@ void define_properties(internal::class_builder& c) {
     c.property<engine<&I_Table::get_Eof>>("eof").doc(
         "TRUE if we was on the last record and there was attempt to read the next record.");
     c.property<engine<&I_Table::get_FieldCount>>("fieldCount").doc("Number of fields in the table.");
-    c.property<&Table_Impl::fields>("fields");
+    c.property<&Table_Impl::fields>("fields").doc(kListDoc);
     c.property<engine<&I_Table::get_ForceRead>, engine<&I_Table::put_ForceRead>>("forceRead")
         .doc(
             "When this parameter is TRUE then if during read() table meet some corrupted field, it continues to read "
@@ -138,9 +142,9 @@ void define_properties(internal::class_builder& c) {
             "into the state when any future modifications will not be indexed (except UNIQUE indexes).");
     c.property<engine<&I_Table::get_IsSystem>>("isSystem").doc("TRUE if this is system table.");
     c.property<engine<&I_Table::get_IsTemporary>>("isTemporary").doc("TRUE if this table is temporary");
-    c.property<engine<&I_Table::get_KeyValueCount>>("keyValueCount");
+    c.property<engine<&I_Table::get_KeyValueCount>>("keyValueCount").doc(kOwnStoreCountDoc);
     c.property<engine<&I_Table::get_LinkCount>>("linkCount").doc("Number of links.");
-    c.property<&Table_Impl::links>("links");
+    c.property<&Table_Impl::links>("links").doc(kListDoc);
     c.property<engine<&I_Table::get_MaxRecordCount>, engine<&I_Table::put_MaxRecordCount>>("maxRecordCount")
         .doc("This property allows you to optimize your database if you have some info about data it will keep.");
     c.property<engine<&I_Table::get_OID>, engine<&I_Table::put_OID>>("OID").doc(

@@ -106,7 +106,9 @@ void define_class(internal::class_builder& c) {
     using Set = I_Set<Integer>;
     c.parent_module(kModule).extends<I_Cloneable, I_RuntimeOnly, MutableSet>().fields(RowSet::$_set);
 
-    c.method<&Impl::init>(Any::$__init__).independent();
+    c.method<&Impl::init>(Any::$__init__)
+        .independent()
+        .doc("Constructs an empty set, which takes a list of RecIDs by extend().");
     c.method<&Impl::clone>("clone").overrides<I_Cloneable>();
     c.method<&Impl::clone>("deepClone").overrides<I_Cloneable>();
     c.method<&Impl::changeAll<&I_RowSet::Clear>>("clear").overrides<MutableSet>();
@@ -126,19 +128,22 @@ void define_class(internal::class_builder& c) {
             "different kind.");
     c.method<&Impl::changeAll<&I_RowSet::Sort>>("sort").doc("Sort items by values.");
 
-    c.method<&Impl::combine<&I_RowSet::Union>>("union");
-    c.method<&Impl::combine<&I_RowSet::Intersection>>("intersection");
-    c.method<&Impl::combine<&I_RowSet::Difference>>("difference");
-    c.method<&Impl::combine<&I_RowSet::SymmetricDifference>>("symmetricDifference");
-    c.method<&Impl::combineInPlace<&I_RowSet::UnionInPlace>>("unionInPlace");
-    c.method<&Impl::combineInPlace<&I_RowSet::IntersectionInPlace>>("intersectionInPlace");
-    c.method<&Impl::combineInPlace<&I_RowSet::DifferenceInPlace>>("differenceInPlace");
-    c.method<&Impl::combineInPlace<&I_RowSet::SymmetricDifferenceInPlace>>("symmetricDifferenceInPlace");
+    constexpr auto& kNewSetDoc = "Returns the result as a new set.";
+    constexpr auto& kInPlaceDoc = "Changes and returns this set.";
+    c.method<&Impl::combine<&I_RowSet::Union>>("union").doc(kNewSetDoc);
+    c.method<&Impl::combine<&I_RowSet::Intersection>>("intersection").doc(kNewSetDoc);
+    c.method<&Impl::combine<&I_RowSet::Difference>>("difference").doc(kNewSetDoc);
+    c.method<&Impl::combine<&I_RowSet::SymmetricDifference>>("symmetricDifference").doc(kNewSetDoc);
+    c.method<&Impl::combineInPlace<&I_RowSet::UnionInPlace>>("unionInPlace").doc(kInPlaceDoc);
+    c.method<&Impl::combineInPlace<&I_RowSet::IntersectionInPlace>>("intersectionInPlace").doc(kInPlaceDoc);
+    c.method<&Impl::combineInPlace<&I_RowSet::DifferenceInPlace>>("differenceInPlace").doc(kInPlaceDoc);
+    c.method<&Impl::combineInPlace<&I_RowSet::SymmetricDifferenceInPlace>>("symmetricDifferenceInPlace")
+        .doc(kInPlaceDoc);
 
     c.property<engine<&I_RowSet::get_IsEmpty>>("__isEmpty__").overrides<Set>();
     c.property<engine<&I_RowSet::get_Count>>("__len__").overrides<Set>();
     c.property<engine<&I_RowSet::get_IsSorted>>("isSorted").doc("TRUE if set now is in sorted state.");
-    c.property<&Impl::kind>("kind");
+    c.property<&Impl::kind>("kind").doc("SET_KIND as a number.");
 }
 
 internal::class_registration const registrations[] = {

@@ -36,22 +36,31 @@ struct QueryResult_Impl {
 
 void define_class(internal::class_builder& c) {
     using Impl = QueryResult_Impl;
+    constexpr auto& kTextsDoc = "Texts that the engine reports for the command.";
     c.parent_module(kModule).extends<I_RuntimeOnly>().fields(QueryResult::$_qr);
 
-    c.method<&Impl::init>(Any::$__init__, "options").independent().defaults(None());
-    c.method<engine<&Outcome::get_AsBoolean>>("asBoolean");
-    c.method<engine<&Outcome::get_AsCursor>>("asCursor");
-    c.method<engine<&Outcome::get_AsString>>("asString");
-    c.method<engine<&Outcome::get_AsULong>>("asULong");
+    c.method<&Impl::init>(Any::$__init__, "options")
+        .independent()
+        .defaults(None())
+        .doc("Constructs an empty result, which only an engine can fill.");
+    c.method<engine<&Outcome::get_AsBoolean>>("asBoolean").doc("FALSE also if the result is no boolean.");
+    c.method<engine<&Outcome::get_AsCursor>>("asCursor")
+        .doc("Rows of the command: never None, but missing ones fail when they are used.");
+    c.method<engine<&Outcome::get_AsString>>("asString").doc("Empty also if the result is no string.");
+    c.method<engine<&Outcome::get_AsULong>>("asULong").doc("0 also if the result is no number.");
 
-    c.property<engine<&Outcome::get_Explanation>>("explanation");
-    c.property<engine<&Outcome::get_Flags>>("flags");
-    c.property<engine<&Outcome::get_LastRecID>>("lastRecID");
-    c.property<engine<&Outcome::get_Options>>("options");
-    c.property<&Impl::listed<&Outcome::get_Outputs>>("outputs");
-    c.property<&Impl::listed<&Outcome::get_Tunes>>("tunes");
-    c.property<&Impl::type>("type");
-    c.property<&Impl::listed<&Outcome::get_Warnings>>("warnings");
+    c.property<engine<&Outcome::get_Explanation>>("explanation")
+        .doc("Empty unless the engine has explained the query.");
+    c.property<engine<&Outcome::get_Flags>>("flags").doc(
+        "What the engine reports about the command, such as SchemaWasModified.");
+    c.property<engine<&Outcome::get_LastRecID>>("lastRecID")
+        .doc("Last inserted RecID, or 0 if the engine reports none.");
+    c.property<engine<&Outcome::get_Options>>("options").doc(
+        "Texts to keep, as a sum: 1 for warnings, 2 for tunes, 4 for outputs.");
+    c.property<&Impl::listed<&Outcome::get_Outputs>>("outputs").doc(kTextsDoc);
+    c.property<&Impl::listed<&Outcome::get_Tunes>>("tunes").doc(kTextsDoc);
+    c.property<&Impl::type>("type").doc("QUERY_RESULT as a number, or the sum of several.");
+    c.property<&Impl::listed<&Outcome::get_Warnings>>("warnings").doc(kTextsDoc);
 }
 
 class_registration const registrations[] = {class_registration(QUERY_FLAGS::definition),

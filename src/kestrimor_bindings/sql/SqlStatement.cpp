@@ -55,16 +55,17 @@ void define_class(internal::class_builder& c) {
     c.abstract_method(Any::$__init__).doc("A database gives its statements, as in db.createStatement(\"SELECT 1\").");
 
     constexpr auto& kOneValue = "self, index, value";
+    constexpr auto& kBindDoc = "Binds one parameter by its index.";
     c.method<engine<&I_SqlStatement::addBindRow>>("addBindRow")
         .doc("This method allows to specify bound values for several rows.");
-    c.method<&Impl::bindBinary>("bindBinary", kOneValue);
+    c.method<&Impl::bindBinary>("bindBinary", kOneValue).doc(kBindDoc);
     c.method<&Impl::bind>("bind", "self, values").doc("Single-Row binding.");
-    c.method<&Impl::bindBool>("bindBool", kOneValue);
-    c.method<&Impl::bindDouble>("bindDouble", kOneValue);
-    c.method<engine<&I_SqlStatement::bindNull>>("bindNull", "self, index");
-    c.method<&Impl::bindInt>("bindInt", kOneValue);
-    c.method<&Impl::bindString>("bindString", kOneValue);
-    c.method<&Impl::bindValue>("bindValue", kOneValue);
+    c.method<&Impl::bindBool>("bindBool", kOneValue).doc(kBindDoc);
+    c.method<&Impl::bindDouble>("bindDouble", kOneValue).doc(kBindDoc);
+    c.method<engine<&I_SqlStatement::bindNull>>("bindNull", "self, index").doc(kBindDoc);
+    c.method<&Impl::bindInt>("bindInt", kOneValue).doc(kBindDoc);
+    c.method<&Impl::bindString>("bindString", kOneValue).doc(kBindDoc);
+    c.method<&Impl::bindValue>("bindValue", kOneValue).doc(kBindDoc);
     c.method<engine<&I_SqlStatement::init>>("init").doc("Call it in loop on the start to clear prev matrix of values");
 
     constexpr auto& kQuery = "self, location, lock_type, direction";
@@ -76,8 +77,8 @@ void define_class(internal::class_builder& c) {
         .doc(kQueryDoc);
     with_cursor_defaults(c.method<engine<&I_SqlStatement::sqlSelect>>("sqlSelect", kQuery)).doc(kSqlSelectDoc);
 
-    c.property<engine<&I_SqlStatement::database>>("database");
-    c.property<engine<&I_SqlStatement::query>>("query");
+    c.property<engine<&I_SqlStatement::database>>("database").doc("Database of this statement.");
+    c.property<engine<&I_SqlStatement::query>>("query").doc("SQL text of this statement.");
 }
 
 internal::class_registration const registration(SqlStatement::definition);

@@ -88,7 +88,7 @@ void define_properties(module_builder& m) {
         .example_js("quor.print( quor.Deferred( () => 1 ) )")
         .example_py("quor.print( quor.Deferred( lambda: 1 ) )");
     m.property<&Computed_Generic::getEagerType>("Eager")
-        .doc("Type for values that compute on every access, without caching.")
+        .doc("Type for values that compute once on first access, like those of Lazy.")
         .example_js("quor.print( quor.Eager( () => 1 ) )")
         .example_py("quor.print( quor.Eager( lambda: 1 ) )");
     m.property<&Computed_Generic::getLazyType>("Lazy")
