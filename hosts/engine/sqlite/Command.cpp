@@ -41,10 +41,11 @@ Command::Command(Connection& connection, std::string_view sql) : mConnection(con
         bool const isOne = !HoldsSeveralCommands(sql);
         if (isOne) mFresh = connection.Compile(sql);
         if (!isOne || connection.Compile(sql.substr(mFresh.length)).handle) Fail("only one command is allowed here");
-        // Queries, commands with parameters and the bounds of transactions and steps are the ones that come again.
+        // Queries, commands with parameters and the bounds of transactions and steps are the ones that come again. An
+        // EXPLAIN may not: SQLite never compiles it anew, and would read what a dropped table has left.
         bool const isBound = mFresh.generation == 0 && !mFresh.reachesFile;
-        bool const comesAgain =
-            Handle() && (ColumnCount() > 0 || ParameterCount() > 0 || isBound) && !mFresh.changesSchema;
+        bool const comesAgain = Handle() && (ColumnCount() > 0 || ParameterCount() > 0 || isBound) &&
+                                !mFresh.changesSchema && !sqlite3_stmt_isexplain(Handle());
         if (!comesAgain || found != kept.end() || connection.mIsDumped) return;
         if (kept.size() >= kMostKeptCommands)
             std::erase_if(kept, [](auto const& command) { return !command.second.isInUse; });

@@ -338,6 +338,14 @@ TEST(Cursor, ReadsTheTableThatItsQueryNamesNow) {
     EXPECT_EQ(db.Rows(query), "temp");
 }
 
+TEST(Cursor, ExplainsNoCommandForATableThatIsGone) {
+    TestDatabase const db("CREATE TABLE t (a)");
+    char const* const query = "EXPLAIN DELETE FROM t";
+    db.Rows(query);
+    db.Run("DROP TABLE t");
+    EXPECT_THAT([&] { db.Rows(query); }, FailsWith("no such table"));
+}
+
 TEST(Cursor, KeepsTextsAndBlobsOfEveryLength) {
     TestDatabase const db;
     auto const cursor = db.Select(
