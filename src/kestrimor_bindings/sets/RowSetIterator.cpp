@@ -6,9 +6,10 @@
 namespace quor::kestrimor {
 namespace {
 
+/// Returns what was read ahead before.
 Any look_ahead(RowSetIterator const& self, bool (qmx::I_SetIterator::*move)()) {
     in_turn const iterator(self.pointer());
-    return (iterator.get()->*move)() ? Any(**iterator) : StopIteration();
+    return RowSetIterator::$_next.store(self, (iterator.get()->*move)() ? Any(**iterator) : StopIteration());
 }
 
 /// With the result that the protocol declares.
@@ -24,9 +25,9 @@ void define_class(internal::class_builder& c) {
 constinit internal::native_class RowSetIterator::definition{kCast, {.name = "RowSetIterator", .define = define_class}};
 
 RowSetIterator::RowSetIterator(qmx::I_RowSet const& rows) : engine_handle(rows.Clone(true)->MakeNewIterator()) {
-    $_next.store(*this, look_ahead(*this, &qmx::I_SetIterator::First));
+    look_ahead(*this, &qmx::I_SetIterator::First);
 }
 
-Any RowSetIterator::next() const { return $_next.store(*this, look_ahead(*this, &qmx::I_SetIterator::Next)); }
+Any RowSetIterator::next() const { return look_ahead(*this, &qmx::I_SetIterator::Next); }
 
 }  // namespace quor::kestrimor

@@ -23,20 +23,27 @@ void point_at(Self const& iterator, I_Sequence_Generic const& source, int64_t co
 struct SequenceIterator_Impl {
     static void init(Self const& self, I_Sequence_Generic const& source) { point_at(self, source, length_of(source)); }
 
+    /// Threads that share an iterator get different items.
     static Any next(Self const& self) {
-        int64_t const index = position(self);
+        auto& instance = self.object<object_value_instance>();
         I_Sequence_Generic const source = Self::$_source.load(self);
-        if (index >= count(self) || !source) return StopIteration();
-        Self::$_index.store(self, index + 1);
-        return source.at(index);
+        for (;;) {
+            Any const current = instance.stored_field(Self::$_index.index());
+            int64_t const index = position(current);
+            if (index >= count(self) || !source) return StopIteration();
+            Any next = Integer(index + 1);
+            if (instance.exchange_field_if(Self::$_index.index(), current, next)) return source.at(index);
+        }
     }
 
-    static int64_t length(Self const& self) { return std::max<int64_t>(count(self) - position(self), 0); }
+    static int64_t length(Self const& self) {
+        return std::max<int64_t>(count(self) - position(Self::$_index.load(self)), 0);
+    }
 
 private:
     // A field that is unset, or that a script has made negative, counts as 0.
     static int64_t count(Self const& self) { return std::max<int64_t>(Self::$_count.load(self).value(), 0); }
-    static int64_t position(Self const& self) { return std::max<int64_t>(Self::$_index.load(self).value(), 0); }
+    static int64_t position(Any const& index) { return std::max<int64_t>(Integer::cast(index).value(), 0); }
 };
 
 void define_sequence_iterator(class_builder& c) {
