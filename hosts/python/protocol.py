@@ -61,7 +61,11 @@ Lazy.__reversed__ = lambda self: reversed(self.evaluate())
 
 def get(self, key, default=None):
     """Returns the value of the key, or the default if there is none."""
-    return self[key] if key in self else default
+    if key in self:
+        value = self[key]
+        if value is not None or key in self:  # Another thread may have removed it meanwhile.
+            return value
+    return default
 
 Map.get = get
 

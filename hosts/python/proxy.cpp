@@ -405,6 +405,8 @@ PyObject* iterate(PyObject* self) {
 }
 
 PyObject* next(PyObject* self) {
+    // Another thread may meanwhile drop the iterator, since `itertools.chain` does not hold what it calls.
+    Object const held(Py_NewRef(self));
     // A loop inside the interpreter, such as that of `list`, would not notice Ctrl-C.
     check(PyErr_CheckSignals());
     Any const item =

@@ -110,5 +110,30 @@ TEST_F(PythonHost, AnyThreadMayEvaluate) {
         });
 }
 
+TEST_F(PythonHost, ThreadsMayShareAChainOfIterators) {
+    EXPECT_TRUE(is_none(python("evaluate", R"(
+import concurrent.futures, itertools
+items = quor.List()([1])
+jobs = itertools.chain.from_iterable(items for _ in range(5000))
+with concurrent.futures.ThreadPoolExecutor(4) as pool:
+    for taken in pool.map(list, [jobs] * 4):
+        assert set(taken) <= {1}
+)")));
+}
+
+TEST_F(PythonHost, AMapGivesTheDefaultForAKeyThatAnotherThreadRemoves) {
+    EXPECT_TRUE(is_none(python("evaluate", R"(
+import threading
+for _ in range(1000):
+    sessions = quor.HashMap(quor.String, quor.Integer)({"ann": 1})
+    other = threading.Thread(target=sessions.remove, args=["ann"])
+    other.start()
+    while (user := sessions.get("ann", "guest")) == 1:
+        pass
+    other.join()
+    assert user == "guest", user
+)")));
+}
+
 }  // namespace
 }  // namespace quor::test
