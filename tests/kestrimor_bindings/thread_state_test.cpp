@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "kestrimor_bindings/values/Value.h"
+#include "quor/builtins/iteration/I_Iterator.h"
 #include "tests/support/script_database.h"
 
 namespace quor::test {
@@ -86,6 +87,55 @@ TEST(SharedValues, ThreadsTakeTurnsAtOneObjectAndAtTwo) {
     EXPECT_EQ(array.propertyValue("__len__"), 2 * kRounds);
     EXPECT_EQ(member.propertyValue("__len__"), 2 * kRounds + 1);
     EXPECT_EQ(call(rows, "union", more).propertyValue("__len__"), 2 * kRounds);
+}
+
+TEST(SharedIterator, GivesEachItemToOneThread) {
+    constexpr int64_t kCount = 20000;
+    List<Integer> const items;
+    for (int64_t item = 1; item <= kCount; ++item) items.append(item).unwrap();
+    Any const db = memory_database(
+        "CREATE TABLE t (a); "
+        "WITH RECURSIVE n (i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 20000) INSERT INTO t SELECT i "
+        "FROM n");
+    for (Any const& shared : {Any(items), call(call(db, "table", "t"_string), "selectAllRecords")}) {
+        I_Iterator_Generic const iterator = I_Iterable_Generic::cast(shared).iter();
+        std::atomic<int64_t> sum = 0;
+        auto const take_all = [&] {
+            while (auto const item = Integer::cast(iterator.next())) sum += item.value();
+        };
+        std::thread other(take_all);
+        take_all();
+        other.join();
+        EXPECT_EQ(sum, kCount * (kCount + 1) / 2) << shown(shared).substr(0, 20);
+    }
+}
+
+TEST(SharedRows, EachThreadGetsTheRecordsThatItAsksFor) {
+    Any const db = memory_database();
+    Any const rows = call(db, "sqlSelect",
+                          "WITH RECURSIVE n (i) AS (VALUES (0) UNION ALL SELECT i + 1 FROM n WHERE i < 99) "
+                          "SELECT i, replace(hex(zeroblob(20)), '00', i) AS text FROM n"_string);
+    auto const read = [&] {
+        for (int round = 0; round < 2000; ++round) {
+            Any const row = call(rows, "at", round % 100);
+            EXPECT_EQ(call(row, "get", "i"_string), round % 100);
+            EXPECT_EQ(String::cast(call(row, "get", "text"_string)), String(std::to_string(round % 100)).repeated(20));
+        }
+    };
+    std::thread other(read);
+    read();
+    other.join();
+}
+
+TEST(SharedLocation, ItsPathCanBeSetByThreads) {
+    Any const place = call_kestrimor("Location", "a"_string);
+    auto const rename = [&](char const* letter) {
+        for (int length = 1; length < 1000; ++length)
+            EXPECT_FALSE(Error::cast(place.setPropertyValue("path", String(letter).repeated(length % 100 + 1))));
+    };
+    std::thread other(rename, "a");
+    rename("b");
+    other.join();
 }
 
 TEST(SharedValues, OneInUseOutlivesTheFieldThatHeldIt) {

@@ -11,7 +11,7 @@ namespace {
 using qmx::I_Location;
 
 template <auto Member>
-constexpr auto engine = engine_member<&Location::getLocationPtr, Member>;
+constexpr auto engine = engine_member<&Location::inTurn, Member>;
 
 /// The system ends a path at a NUL character, and would take another file than the one that is named.
 qmx::String const& without_nul(qmx::String const& path) {
@@ -29,11 +29,17 @@ struct Location_Impl {
         return UnsupportedConversion();
     }
 
+    // Both look at the name first, as no Error may be made in a turn.
+
     static Location childLocation(Location const& self, qmx::String const& name) {
-        return Location(self.pointer()->get_ChildLocation(without_nul(name)));
+        without_nul(name);
+        return Location(self.inTurn()->get_ChildLocation(name));
     }
 
-    static void setPath(Location const& self, qmx::String const& path) { self.pointer()->put_Path(without_nul(path)); }
+    static void setPath(Location const& self, qmx::String const& path) {
+        without_nul(path);
+        self.inTurn()->put_Path(path);
+    }
 };
 
 void define_class(internal::class_builder& c) {

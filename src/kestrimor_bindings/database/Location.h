@@ -2,6 +2,7 @@
 
 #include "QMX/publ/Files/I_Location.h"
 #include "kestrimor_bindings/frame/engine_handle.h"
+#include "kestrimor_bindings/frame/turn.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
 
 namespace quor::kestrimor {
@@ -18,9 +19,10 @@ public:
     static Option<Location> tryFrom(Any const& value);
 
     qmx::smart_ptr<qmx::I_Location> getLocationPtr() const { return pointer(); }
+    in_turn<qmx::I_Location> inTurn() const { return in_turn(pointer()); }
 
     /// Empty for an undefined location.
-    String path() const { return pointer()->get_Path(); }
+    String path() const { return inTurn()->get_Path(); }
 
     static inline constinit engine_field<qmx::I_Location> const $_location{"_location"};
     static constexpr auto const& kField = $_location;

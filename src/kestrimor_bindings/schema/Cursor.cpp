@@ -1,7 +1,12 @@
 #include "kestrimor_bindings/schema/Cursor.h"
 
+#include <algorithm>
 #include <array>
+#include <forward_list>
 #include <memory>
+#include <mutex>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "kestrimor_bindings/frame/engine_member.h"
@@ -13,6 +18,8 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/module/module_builder.h"
+#include "quor/core/support/hash_mixing.h"
+#include "quor/core/support/immortal.h"
 #include "quor/core/support/thread_value.h"
 
 namespace quor::kestrimor {
@@ -66,28 +73,113 @@ Keys keys_of(Fields const& fields) {
     return keys;
 }
 
-Record current_record(I_Cursor& cursor) {
+/// What is read in a turn at the cursor.
+struct fields_read {
+    Keys keys;
+    std::vector<Any> values = {};  // In the order of the keys.
+
+    /// Copies of JSON texts, and their places. To parse one may make an Error, whose handler may run a script.
+    std::vector<std::pair<size_t, qmx::I_Value_Ptr>> postponed = {};
+};
+
+fields_read read_fields(I_Cursor& cursor) {
     // Computing a value may change the schema, and with it the lent list.
     qmx::ArrayOfFields const& lent = *cursor.get_Fields();
     Fields const fields(lent.begin(), lent.end());
-    Keys const keys = keys_of(fields);
-    std::vector<Any> values;
-    values.reserve(keys->size());
-    for (auto field = fields.begin(); auto const& place : keys->places())
-        values.push_back(place.key.is(internal::object_kind::integer) ? to_script_value((*field++)->get_Value().get())
-                                                                      : values.back());
+    fields_read read{keys_of(fields)};
+    read.values.reserve(read.keys->size());
+    for (auto field = fields.begin(); auto const& place : read.keys->places()) {
+        if (!place.key.is(internal::object_kind::integer)) {
+            read.values.push_back(read.values.back());
+            continue;
+        }
+        qmx::I_Value_Ptr const value = (*field++)->get_Value();
+        bool const is_json = value && value->get_Type() == qmx::kTypeJSON;
+        if (is_json) read.postponed.emplace_back(read.values.size(), value->Clone(true));
+        read.values.push_back(is_json ? Any() : to_script_value(value.get()));
+    }
+    return read;
+}
 
+Record record_of(fields_read read) {
+    for (auto const& [place, value] : read.postponed) {
+        read.values[place] = to_script_value(value.get());
+        // The field's name, if it has one, comes next.
+        size_t const next = place + 1;
+        if (next < read.values.size() && !read.keys->places()[next].key.is(internal::object_kind::integer))
+            read.values[next] = read.values[place];
+    }
     HashMap<Union<Integer, quor::String>, Any> record;
-    record.object<internal::object_value_hash_map>().replace_unsafe({keys, std::move(values)});
+    record.object<internal::object_value_hash_map>().replace_unsafe({std::move(read.keys), std::move(read.values)});
     return internal::as_handle<Record>(std::move(record));
 }
 
-Result<Record> move_and_read(Cursor const& self, I_Cursor& cursor, script_index item, char const* method) {
-    if (!item || !cursor.put_Position(item.position())) return item.outOfRange(self, method);
-    return current_record(cursor);
+/// One thread's turn at a cursor, as a record is read from where it stands. No two cursors share a mutex at a time: who
+/// reads a record may wait for the engine, and so for a thread that reads another.
+class cursor_turn {
+public:
+    explicit cursor_turn(I_Cursor const& cursor) : place_(place_of(cursor)), taken_(take(cursor)) {
+        taken_.mutex.lock();
+    }
+    cursor_turn(cursor_turn const&) = delete;
+    ~cursor_turn() {
+        taken_.mutex.unlock();
+        internal::spin_guard const guard(place_.lock);
+        --taken_.users;
+    }
+
+private:
+    struct cursor_mutex {
+        std::recursive_mutex mutex;
+        I_Cursor const* cursor = nullptr;
+        int users = 0;  // Without any, it is free for another cursor.
+    };
+    struct place {
+        internal::spin_lock lock;
+        std::forward_list<cursor_mutex> mutexes;
+    };
+
+    /// There are many, so that threads with cursors of their own rarely meet.
+    static place& place_of(I_Cursor const& cursor) {
+        static internal::immortal<std::array<place, 256>> places;
+        return (*places)[internal::spread_hash(reinterpret_cast<uintptr_t>(&cursor)) >> 56];
+    }
+
+    cursor_mutex& take(I_Cursor const& cursor) const {
+        internal::spin_guard const guard(place_.lock);
+        auto found = std::ranges::find_if(
+            place_.mutexes, [&](cursor_mutex const& other) { return other.users > 0 && other.cursor == &cursor; });
+        if (found == place_.mutexes.end()) found = std::ranges::find(place_.mutexes, 0, &cursor_mutex::users);
+        cursor_mutex& taken = found == place_.mutexes.end() ? place_.mutexes.emplace_front() : *found;
+        taken.cursor = &cursor;
+        ++taken.users;
+        return taken;
+    }
+
+    place& place_;
+    cursor_mutex& taken_;
+};
+
+/// The record at the index, else `fallback`, if there is one, or an Error.
+Result<Record> read_record(Cursor const& self, int64_t index, char const* method, Record const* fallback = nullptr) {
+    auto const cursor = self.getCursorPtr();
+    std::optional<cursor_turn> turn(std::in_place, *cursor);
+    script_index const item(index, cursor->get_RecordCount());
+    if (item && cursor->put_Position(item.position())) {
+        fields_read read = read_fields(*cursor);
+        turn.reset();
+        return record_of(std::move(read));
+    }
+    turn.reset();
+    if (!item && fallback) return *fallback;
+    return item.outOfRange(self, method);
 }
 
-Integer record_count(Cursor const& self) { return Integer(self.getCursorPtr()->get_RecordCount()); }
+Integer record_count(Cursor const& self) {
+    auto const cursor = self.getCursorPtr();
+    cursor_turn const turn(*cursor);
+    return Integer(cursor->get_RecordCount());
+}
 
 // The searches of `I_Sequence`, except that a record that cannot be read ends them with its Error.
 
@@ -160,19 +252,11 @@ qmx::smart_ptr<I_Cursor> Cursor::getCursorPtr() const {
 }
 
 Result<Record> Cursor::at(int64_t index) const {
-    return internal::catching([&] {
-        auto const cursor = getCursorPtr();
-        return move_and_read(*this, *cursor, script_index(index, cursor->get_RecordCount()), "at");
-    });
+    return internal::catching([&] { return read_record(*this, index, "at"); });
 }
 
 Result<Record> Cursor::atOr(int64_t index, Record const& def) const {
-    return internal::catching([&]() -> Result<Record> {
-        auto const cursor = getCursorPtr();
-        script_index const item(index, cursor->get_RecordCount());
-        if (!item) return def;
-        return move_and_read(*this, *cursor, item, "atOr");
-    });
+    return internal::catching([&] { return read_record(*this, index, "atOr", &def); });
 }
 
 }  // namespace quor::kestrimor

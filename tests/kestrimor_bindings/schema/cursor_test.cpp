@@ -2,9 +2,11 @@
 
 #include <deque>
 #include <memory>
+#include <thread>
 
 #include "hosts/engine/database/Database.h"
 #include "hosts/engine/records/Cursor.h"
+#include "quor/documents/json/JsonDocument.h"
 #include "tests/support/bindings.h"
 #include "tests/support/qmx/TestDatabase.h"
 
@@ -27,7 +29,7 @@ struct UpdatableCursor : engine::Cursor {
     int drops = 0;
 };
 
-/// Has one record. Each value that is read gives it a new list of fields.
+/// Has one record, whose fields hold `datum`. Each value that is read gives it a new list of fields.
 struct ChangingCursor : UpdatableCursor {
     struct Field : engine::Field {
         Field(engine::Database& database, ChangingCursor& cursor)
@@ -35,7 +37,7 @@ struct ChangingCursor : UpdatableCursor {
 
         qmx::smart_ptr<qmx::I_Value> get_Value() override {
             cursor.ReplaceFields();
-            return engine::Field::get_Value();
+            return cursor.datum ? cursor.datum : engine::Field::get_Value();
         }
 
         ChangingCursor& cursor;
@@ -55,6 +57,7 @@ struct ChangingCursor : UpdatableCursor {
 
     std::deque<Field> made;
     std::unique_ptr<qmx::ArrayOfFields> fields;
+    qmx::I_Value_Ptr datum;
 };
 
 class CursorBinding : public testing::Test {
@@ -149,6 +152,26 @@ TEST_F(CursorBinding, PermissionsChangesAndRefusedMovesAreTheEngines) {
 TEST_F(CursorBinding, ReadingAValueMayChangeTheFields) {
     auto const fake = qmx::make_smart<ChangingCursor>(dynamic_cast<engine::Database&>(*db.base), "");
     EXPECT_EQ(items_of(call(Cursor(fake), "at", 0).propertyValue("keys")), "0,1,2");
+    fake->fields.reset();
+}
+
+TEST_F(CursorBinding, AHandlerOfErrorsMayWaitForAThreadThatReadsTheCursor) {
+    auto const fake = qmx::make_smart<ChangingCursor>(dynamic_cast<engine::Database&>(*db.base), "");
+    fake->datum = qmx::internal::CreateValue(qmx::kTypeJSON, qmx::kNullableValueFlag);
+    Cursor const cursor(fake);
+    fake->datum->put_String("[1]");
+    EXPECT_EQ(shown(call(call(cursor, "at", 0), "get", 2)), shown(JsonDocument::fromString("[1]").unwrap().array()));
+
+    // The foundation takes the mark at its beginning, and the runtime does not.
+    fake->datum->put_String("\xEF\xBB\xBF[1]");
+    int heard = 0;
+    auto const read = [&](Error const&) {
+        if (heard++ == 0) std::thread([&] { call(cursor, "at", 0); }).join();
+    };
+    auto const previous = Error::installErrorHandler(I_Callable<None>(closure(read)));
+    EXPECT_TRUE(String::cast(call(call(cursor, "at", 0), "get", 0)));
+    (void)Error::installErrorHandler(previous);
+    EXPECT_GT(heard, 3);
     fake->fields.reset();
 }
 
