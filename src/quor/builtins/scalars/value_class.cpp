@@ -35,7 +35,6 @@ Any const& shared_value(once<Any>& cell, native_class& cls, std::initializer_lis
     return cell.get(cls.name(), [&] {
         Any value = make_value(cls, fields);
         value.get()->freeze();
-        value.get()->make_static();
         return value;
     });
 }

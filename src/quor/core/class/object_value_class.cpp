@@ -61,6 +61,7 @@ void object_value_class::keep_for_ever() {
     g_kept->classes.push_back(this);
     kept_ = true;
     make_static();
+    if (!state().shares_members) members().stop_counting_functions();
 }
 
 String object_value_class::doc() const noexcept { return members().doc ? as_handle<String>(members().doc) : String(); }
@@ -95,10 +96,7 @@ String object_value_class::unimplemented_members() const {
 }
 
 Any object_value_class::typemask() {
-    {
-        spin_guard const guard(lock());
-        if (type_cache_) return type_cache_;
-    }
+    if (object_value const* const type = type_cache_.load(std::memory_order_acquire)) return Any::share(type);
     if (origin_ && origin_->has_own_type()) return offer_typemask(origin_->type());
 
     auto const make = as_handle<I_Callable_Generic>((generic_ ? generic_ : this)->members().type_mask_function);
@@ -108,18 +106,20 @@ Any object_value_class::typemask() {
     return type ? offer_typemask(std::move(type)) : Any();
 }
 
-Any object_value_class::set_typemask(Any type) {
+void object_value_class::set_typemask(Type const& type) {
     keep_for_ever();
-    spin_guard const guard(lock());
-    type_cache_.swap(type);
-    return type;
+    type.get()->make_static();
+    object_value* const previous = type_cache_.exchange(type.get(), std::memory_order_acq_rel);
+    if (previous) keep(Any::adopt(previous));  // Other threads may still use it, and a leak checker looks for it.
 }
 
 Any object_value_class::offer_typemask(Any type) {
     keep_for_ever();
-    spin_guard const guard(lock());
-    if (!type_cache_) type_cache_.swap(type);
-    return type_cache_;
+    object_value* present = nullptr;
+    if (!type_cache_.compare_exchange_strong(present, type.get(), std::memory_order_acq_rel))
+        return Any::share(present);
+    type.get()->make_static();
+    return type;
 }
 
 Any object_value_class::declaring_context() const noexcept {

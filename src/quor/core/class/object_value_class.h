@@ -69,8 +69,8 @@ public:
     /// When it is empty, the caller makes the plain Type and stores it.
     Any typemask();
 
-    /// Returns the previous one. A class and its Type hold each other, so the class now lives for ever.
-    Any set_typemask(Any type);
+    /// A class and its Type hold each other, so both now live for ever.
+    void set_typemask(Type const& type);
 
     /// Stores `type` unless one is stored already, and returns the stored one.
     Any offer_typemask(Any type);
@@ -306,8 +306,9 @@ private:
     std::forward_list<class_members> snapshots_;
     std::forward_list<object_value_class*> under_validation_;
 
+    std::atomic<object_value*> type_cache_{nullptr};  // Lives for ever, as the class does then.
+
     // Guarded by the object's lock.
-    Any type_cache_;
     weak_hold context_;
     std::vector<weak_hold> children_;
     mutable Any annotations_;

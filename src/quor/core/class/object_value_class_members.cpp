@@ -91,6 +91,7 @@ property_table object_value_class::properties() const {
 void object_value_class::adopt_members(class_state& state, class_members&& members, overlay_use overlay) {
     class_members& snapshot = snapshots_.emplace_front(std::move(members));
     snapshot.build_caches();
+    if (is_static()) snapshot.stop_counting_functions();
     state.members = &snapshot;
     state.shares_members = false;
     cache_properties(state, overlay);

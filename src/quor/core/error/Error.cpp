@@ -30,7 +30,6 @@ public:
             Any error = internal::allocate_error(class_, message_);
             Error::$_value.store(error, String());
             error.get()->freeze();
-            error.get()->make_static();
             return error;
         });
     }

@@ -20,11 +20,7 @@ object_value_class& native_class::shell() {
 
 Class_Generic const& native_class::get() {
     return class_.get(recipe_.name, [this] {
-        if (recipe_.make) {
-            Class_Generic cls = recipe_.make();
-            cls.get()->make_static();
-            return cls;
-        }
+        if (recipe_.make) return recipe_.make();
         class_builder builder(recipe_.name);
         recipe_.define(builder);
         return builder.fill(shell());
@@ -44,9 +40,7 @@ Type const& native_class::type() {
     return type_.get(recipe_.name, [this] {
         auto const cls = as_handle<Class_Generic>(Any::adopt(&object()));
         if (!has_own_type()) return Type(cls);
-        Type type = recipe_.make_type ? recipe_.make_type(cls) : make_class_type(cls, rule_);
-        type.get()->make_static();
-        return type;
+        return recipe_.make_type ? recipe_.make_type(cls) : make_class_type(cls, rule_);
     });
 }
 

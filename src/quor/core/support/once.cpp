@@ -93,4 +93,6 @@ void once_base::make_once(char const* name, void* storage, maker make, void cons
     next_unpublished_ = std::exchange(g_definitions->unpublished, this);
 }
 
+void once_base::stop_counting(Any const& value) noexcept { value.get()->make_static(); }
+
 }  // namespace quor::internal

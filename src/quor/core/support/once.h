@@ -38,6 +38,9 @@ protected:
 
     void make_once(char const* name, void* storage, maker make, void const* context);
 
+    /// The value stays, so threads need not share a count of its references.
+    static void stop_counting(Any const& value) noexcept;
+
 private:
     friend class definition_guard;
     enum class stage : unsigned char { empty, making, made };
@@ -47,7 +50,7 @@ private:
     once_base* next_unpublished_ = nullptr;
 };
 
-/// A value made on first use and never destroyed. Use it in place of a function-local static wherever making
+/// A handle made on first use and never destroyed. Use it in place of a function-local static wherever making
 /// the value may define a class or a Type:
 ///
 ///     static constinit once<Type> cell;
@@ -63,7 +66,9 @@ public:
         if (!ready()) [[unlikely]] {
             make_once(
                 name, storage_,
-                [](void* storage, void const* context) { new (storage) T((*static_cast<Make const*>(context))()); },
+                [](void* storage, void const* context) {
+                    stop_counting(*new (storage) T((*static_cast<Make const*>(context))()));
+                },
                 &make);
         }
         return *std::launder(reinterpret_cast<T const*>(storage_));

@@ -27,7 +27,12 @@ string_ptr widened(std::string_view ascii) {
 String cached_integer_text(int64_t value) {
     static constinit spin_lock lock;
     static constinit immortal<std::array<cached_form<object_value_string>, kCachedIntegers>> texts;
-    return as_string(Any::share(&(*texts)[value].get(lock, [&] { return widened(integer_text(value, 10)); })));
+    auto const make = [&] {
+        string_ptr text = widened(integer_text(value, 10));
+        text->make_static();
+        return text;
+    };
+    return as_string(Any::share(&(*texts)[value].get(lock, make)));
 }
 
 Integer number_in(integer_reading const& reading) {

@@ -21,9 +21,7 @@ Type const& shared_type(once<Type>& cell, char const* name, type_description (*d
     return cell.get(name, [&] {
         type_description description = describe();
         description.name = String(name);
-        Type type = make_type(description);
-        type.get()->make_static();
-        return type;
+        return make_type(description);
     });
 }
 

@@ -38,7 +38,6 @@ Type make_json_value_type() {
     I_Callable_Generic const coercion = closure<&coerce_to_json>();
     coercion.setIndependent(true);
     type.get()->insert_method(Any::$__tryFrom__, coercion);
-    type.get()->make_static();
     return type;
 }
 

@@ -36,6 +36,15 @@ void class_members::build_caches() {
     collect_getters();
 }
 
+void class_members::stop_counting_functions() const noexcept {
+    auto const stop_counting = [](I_Callable_Generic const& function) {
+        if (function) function.get()->make_static();
+    };
+    for (auto const& [name, method] : methods) stop_counting(method.value);
+    for (property_accessors const& accessors : accessors_)
+        for (accessor_role const role : {kGetter, kSetter}) stop_counting(accessors[role].function);
+}
+
 void class_members::cache_methods() {
     for (method_key const& key : kSlotKeys) {
         uint32_t const position = methods.position_of(key);

@@ -62,6 +62,9 @@ struct class_members {
     /// Fills the derived tables. Called last before publishing.
     void build_caches();
 
+    /// For a class that stays for ever, as they do then: threads that call them need not share their counts.
+    void stop_counting_functions() const noexcept;
+
     /// The implementation of the well-known method in that slot, or null.
     I_Callable_Generic const* method_in_slot(int slot) const noexcept {
         uint32_t const position = method_slots_[slot];

@@ -55,7 +55,7 @@ Class_Generic range_class(Bound min, Bound max) {
     // The validator also serves subclasses; the factory has the bounds tested where the class is a part of a union.
     class_builder c(range_name(min, max));
     c.extends<Integer>().doc("").type_factory(closure(type_of_class));
-    c.validator(closure([=](Class_Generic const& cls) { class_object(cls).set_typemask(type_of_class(cls)); }));
+    c.validator(closure([=](Class_Generic const& cls) { class_object(cls).offer_typemask(type_of_class(cls)); }));
     return classes->emplace(std::pair(min, max), c.unwrap()).first->second;
 }
 
