@@ -1,6 +1,8 @@
 #include "quor/core/handle/member_keys.h"
 
 #include <algorithm>
+#include <atomic>
+#include <memory>
 #include <vector>
 
 #include "quor/builtins/members/methods.h"
@@ -20,25 +22,24 @@ namespace {
 class identifiers_cache {
 public:
     object_value_string* intern(std::string_view utf8) {
+        if (object_value_string* const name = known(utf8)) return name;
         spin_guard const guard(lock_);
-        if (2 * count_ >= cells_.size()) grow();
-        object_value_string_u8*& cell = cell_of(utf8, cells_);
-        if (!cell) {
-            auto const sought = find_sought(utf8);
-            auto const name = sought != sought_.end() ? sought->name : new_name(utf8);
-            if (sought != sought_.end()) sought_.erase(sought);
-            name->make_static();
-            cell = &*name;
-            ++count_;
-        }
-        return cell;
+        if (object_value_string* const name = known(utf8)) return name;  // By another thread, just now.
+        if (tables_.empty() || 2 * count_ >= tables_.back()->size()) grow();
+        auto const sought = find_sought(utf8);
+        auto const name = sought != sought_.end() ? sought->name : new_name(utf8);
+        if (sought != sought_.end()) sought_.erase(sought);
+        name->make_static();
+        put(*name, *tables_.back());
+        ++count_;
+        return &*name;
     }
 
     /// To be followed by `release`.
     object_value_string* seek(std::string_view utf8) {
+        if (object_value_string* const name = known(utf8)) return name;
         spin_guard const guard(lock_);
-        if (!cells_.empty())
-            if (object_value_string* const known = cell_of(utf8, cells_)) return known;
+        if (object_value_string* const name = known(utf8)) return name;
         auto sought = find_sought(utf8);
         if (sought == sought_.end()) sought = sought_.insert(sought, {new_name(utf8), 0});
         ++sought->users;
@@ -68,26 +69,36 @@ private:
         return std::ranges::find(sought_, utf8, [](sought_entry const& entry) { return entry.name->u8(); });
     }
 
-    using table = std::vector<object_value_string_u8*>;  // Open addressing.
+    using table = std::vector<std::atomic<object_value_string_u8*>>;  // Open addressing.
     static constexpr size_t kInitialCells = 4096;
 
-    /// The cell that holds the name, or the free one where it belongs.
-    static object_value_string_u8*& cell_of(std::string_view name, table& cells) noexcept {
-        size_t const mask = cells.size() - 1;
-        size_t cell = std::hash<std::string_view>()(name) & mask;
-        while (cells[cell] && cells[cell]->u8() != name) cell = (cell + 1) & mask;
-        return cells[cell];
+    /// Null for a name that is not in the table. No lock is needed, as names and tables stay.
+    object_value_string* known(std::string_view name) const noexcept {
+        table const* const cells = current_;
+        if (!cells) return nullptr;
+        for (size_t cell = std::hash<std::string_view>()(name);; ++cell) {
+            object_value_string_u8* const found = (*cells)[cell & (cells->size() - 1)];
+            if (!found || found->u8() == name) return found;
+        }
+    }
+
+    static void put(object_value_string_u8& name, table& cells) noexcept {
+        size_t cell = std::hash<std::string_view>()(name.u8());
+        while (cells[cell & (cells.size() - 1)]) ++cell;
+        cells[cell & (cells.size() - 1)] = &name;
     }
 
     void grow() {
-        table larger(std::max(kInitialCells, 2 * cells_.size()));
-        for (object_value_string_u8* name : cells_)
-            if (name) cell_of(name->u8(), larger) = name;
-        cells_.swap(larger);
+        auto larger = std::make_unique<table>(tables_.empty() ? kInitialCells : 2 * tables_.back()->size());
+        if (!tables_.empty())
+            for (object_value_string_u8* const name : *tables_.back())
+                if (name) put(*name, *larger);
+        current_ = tables_.emplace_back(std::move(larger)).get();
     }
 
     spin_lock lock_;
-    table cells_;
+    std::atomic<table*> current_ = nullptr;
+    std::vector<std::unique_ptr<table>> tables_;  // The last is current. Other threads may still read the ones before.
     size_t count_ = 0;
     std::vector<sought_entry> sought_;  // One for each unknown name in use, so nearly always empty.
 };
