@@ -15,6 +15,7 @@ using internal::as_handle;
 
 constinit internal::spin_lock g_error_handler_lock;
 constinit internal::immortal<Any> g_error_handler;
+constinit std::atomic<bool> g_has_error_handler = false;  // Spares all others the lock.
 constinit thread_local bool t_inside_error_handler = false;
 
 /// The chain of translators, newest first. Links are never changed or freed, so readers need no lock.
@@ -72,11 +73,12 @@ void register_exception_handler(exception_translator handler) {
 Option<I_Callable<None>> Error::installErrorHandler(Option<I_Callable<None>> handler) noexcept {
     internal::spin_guard const guard(g_error_handler_lock);
     g_error_handler->swap(handler);
+    g_has_error_handler = static_cast<bool>(*g_error_handler);
     return handler;
 }
 
 void internal::report_new_error(Any const& error) noexcept {
-    if (t_inside_error_handler) return;
+    if (t_inside_error_handler || !g_has_error_handler) return;
     auto const handler = [] {
         spin_guard const guard(g_error_handler_lock);
         return as_handle<I_Callable_Generic>(*g_error_handler);
