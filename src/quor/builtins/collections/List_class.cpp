@@ -39,10 +39,9 @@ Result<None> extend_with_coercion(Self const& self, object_value_list& list, I_I
     Type const element = self.elementsType();
     if (auto untested = untested_items(*raw, element)) return unless_frozen(list.extend(std::move(*untested)));
 
-    Any const predicate = Type::$_predicate.raw(element);
     value_vector added = raw->copy_and_load_items();
     for (Any& item : added) {
-        if (!iterator_item_validate_convert(item, predicate, element))
+        if (!iterator_item_validate_convert(item, element))
             return Error("[{}::extend] An object doesn't match the type-mask: {}."_string.arg(class_of(self).name(),
                                                                                               quoted(item)));
     }

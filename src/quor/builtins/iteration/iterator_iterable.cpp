@@ -16,11 +16,10 @@ namespace quor::internal {
 namespace {
 
 /// Returns the Error of a failed coercion, else an empty handle.
-Any validate_or_convert(Any& item, Any const& check, Any const& type) {
-    I_Callable_Generic const predicate = I_Callable_Generic::cast(check);
-    if (predicate && predicate(item).isTrue()) return {};
+Any validate_or_convert(Any& item, Type const& type) {
+    if (type.matches(item)) return {};
 
-    Result<Any> converted = coerce(item, *borrowed<Type>(type.get()));
+    Result<Any> converted = coerce(item, type);
     if (converted.isError()) return converted;
     item = std::move(converted);
     return {};
@@ -39,14 +38,10 @@ object_value_list::pointer list_behind(Any const& sequence) {
 
 }  // namespace
 
-bool iterator_item_validate_convert(Any& item, Any const& check, Any const& type) {
-    return !validate_or_convert(item, check, type);
-}
+bool iterator_item_validate_convert(Any& item, Type const& type) { return !validate_or_convert(item, type); }
 
 item_cursor::item_cursor(Type const& element_type, Any iterator) : source_(std::move(iterator)) {
-    if (!element_type || element_type.isUnconstrained()) return;
-    element_type_ = element_type;
-    predicate_ = Type::$_predicate.raw(element_type);
+    if (element_type && !element_type.isUnconstrained()) element_type_ = element_type;
 }
 
 item_cursor::item_cursor(Type const& element_type, Any sequence, int64_t count)
@@ -76,7 +71,7 @@ bool item_cursor::next() {
     }
     if (!element_type_) return true;
 
-    Any refusal = validate_or_convert(item_, predicate_, element_type_);
+    Any refusal = validate_or_convert(item_, *borrowed<Type>(element_type_.get()));
     return !refusal || finish(std::move(refusal));
 }
 

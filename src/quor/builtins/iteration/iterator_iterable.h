@@ -10,9 +10,9 @@
 
 namespace quor::internal {
 
-/// Keeps an item that `check`, a Type's predicate, accepts; else replaces it by its coercion to `type`.
+/// Keeps an item that matches `type`, else replaces it by its coercion.
 /// False, with the item unchanged, when it cannot be coerced.
-bool iterator_item_validate_convert(Any& item, Any const& check, Any const& type);
+bool iterator_item_validate_convert(Any& item, Type const& type);
 
 /// Takes the items of an iterator or a sequence one by one, each checked against, or coerced to, an element type.
 /// Only running out of items is a normal end. Any other Error, and an item that cannot be coerced, is its `failure`.
@@ -46,7 +46,6 @@ private:
 
     Any source_;        // Empty at the end.
     Any element_type_;  // Empty when any item will do.
-    Any predicate_;
     Any item_;
     Any failure_;
     int64_t count_ = kNoCount;  // An iterator has none.

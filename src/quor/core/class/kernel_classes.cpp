@@ -6,6 +6,7 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/type/Type.h"
 #include "quor/core/type/kinds/TypeVariable.h"
+#include "quor/core/type/kinds/Untyped.h"
 
 namespace quor::internal {
 
@@ -19,6 +20,10 @@ void define_kernel_classes() {
           &Type::definition, &TypeVariable::definition, &Error::definition, &BadArgument::definition,
           &BadAlloc::definition, &StopIteration::definition, &UnsupportedConversion::definition})
         cls->get();
+
+    // `Type::isAny` and `isUntyped` compare with these, and cannot fail.
+    Any::getType();
+    Untyped::getType();
 }
 
 }  // namespace quor::internal

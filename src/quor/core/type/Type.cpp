@@ -8,6 +8,7 @@
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/module/Module.h"
 #include "quor/core/type/kinds/TypeVariable.h"
+#include "quor/core/type/kinds/Untyped.h"
 #include "quor/core/type/type_part.h"
 
 namespace quor {
@@ -25,9 +26,9 @@ Option<T> only_part_if(Type const& type, part_kind kind) {
 }  // namespace
 
 value_vector internal::type_parts_unsafe(Type const& type) {
-    Any const parts = Type::$_parts.raw(type);
-    auto const* list = parts.object_if<object_value_list>();
-    return list ? list->copy_items_unsafe() : value_vector();
+    borrowed<Any> const parts = constant_field(type, Type::$_parts);
+    auto const* list = parts->object_if<object_value_list>();
+    return list ? value_vector(list->items_unsafe()) : value_vector();  // It is frozen.
 }
 
 Any internal::only_part(Type const& type) {
@@ -41,13 +42,14 @@ bool internal::is_matching_class(Any const& value, Class_Generic const& cls) {
 }
 
 bool Type::matches(Any const& value) const {
-    Any const test = $_predicate.raw(*this);
-    if (!test.is(object_kind::callable)) return false;
-    if (is_true_for(test, value)) return true;
+    Type const kept = *this;  // The predicate may drop it.
+    borrowed<Any> const test = constant_field(*this, $_predicate);
+    if (!test->is(object_kind::callable)) return false;
+    if (is_true_for(*test, value)) return true;
     if (!value || !value.get()->has_prototype() || !toClass()) return false;
 
     for (prototype_walk walk(value.get()->prototype(), prototype_walk::unwrapping::none); walk; walk.next())
-        if (is_true_for(test, *walk)) return true;
+        if (is_true_for(*test, *walk)) return true;
     return false;
 }
 
@@ -76,6 +78,10 @@ uint8_t Type::flags() const noexcept {
     auto const* number = flags.object_if<object_value_integer_base>();
     return number ? static_cast<uint8_t>(number->to_int64()) : 0;
 }
+
+// Each is one shared Type, which exists before any other.
+bool Type::isAny() const noexcept { return get() && get() == Any::getType().get(); }
+bool Type::isUntyped() const noexcept { return get() && get() == Untyped::getType().get(); }
 
 void Type::rename(String name) const {
     $_flags.store(*this, flags() | static_cast<int>(type_flags_t::ExplicitName));

@@ -93,13 +93,13 @@ public:
     CppCallable<Boolean> predicate() const;
 
     uint8_t flags() const noexcept;
-    bool isAny() const noexcept { return has(internal::type_flags_t::Any); }
+    bool isAny() const noexcept;
     bool isDifference() const noexcept { return has(internal::type_flags_t::Difference); }
     bool isIntersection() const noexcept { return has(internal::type_flags_t::Intersection); }
     bool isTypeValue() const noexcept { return has(internal::type_flags_t::TypeValue); }
     bool isTypeVariable() const noexcept { return has(internal::type_flags_t::TypeVariable); }
     bool isUnion() const noexcept { return has(internal::type_flags_t::Union); }
-    bool isUntyped() const noexcept { return has(internal::type_flags_t::Untyped); }
+    bool isUntyped() const noexcept;
     bool hasExplicitName() const noexcept { return has(internal::type_flags_t::ExplicitName); }
 
     /// True for Any and Untyped.

@@ -16,6 +16,12 @@ namespace {
 
 constexpr uint32_t kTypeSlots = 9;
 
+/// A field that no script can change, since no value is of its Type. It is read without a lock.
+field_reference constant(field_reference field) {
+    field.type = &type_void;
+    return field;
+}
+
 struct Type_Impl {
     static Ordering compare(Type const& self, Any const& other) {
         return static_cast<Ordering::Value>(compare_type(self, other));
@@ -173,8 +179,8 @@ void define_type(class_builder& c) {
     define_methods(c);
     define_descriptive_properties(c);
     define_structural_properties(c);
-    c.fields(Type::$_predicate, Type::$_parts, Type::$_flags, Type::$_name, Type::$_doc, Type::$_decl,
-             Type::$_conformed_by, "_alias", Type::$_annotations);
+    c.fields(constant(Type::$_predicate), constant(Type::$_parts), Type::$_flags, Type::$_name, Type::$_doc,
+             Type::$_decl, constant(Type::$_conformed_by), "_alias", Type::$_annotations);
 }
 
 }  // namespace

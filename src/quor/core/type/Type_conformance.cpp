@@ -19,8 +19,8 @@ namespace {
 bool part_conforms_to_part(Any const& part, Any const& target);
 
 bool try_custom_conformed_by(Any const& type, Any const& candidate) {
-    Any const hook = Type::$_conformed_by.raw(type);
-    return hook.is(object_kind::callable) && is_true_for(hook, candidate);
+    borrowed<Any> const hook = constant_field(type, Type::$_conformed_by);
+    return hook->is(object_kind::callable) && is_true_for(*hook, candidate);
 }
 
 /// T for the class `Computed<T>`.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "quor/core/class/object_value_class.h"
+#include "quor/core/object/object_value_instance.h"
 #include "quor/core/type/Type.h"
 #include "quor/core/type/kinds/TypeValue.h"
 
@@ -17,6 +18,13 @@ inline part_kind kind_of_part(Any const& part) noexcept {
     if (part.is(object_kind::callable) || is_instance_of(part, builtin_class::I_Callable)) return part_kind::predicate;
     if (is_instance_of(part, builtin_class::TypeValue)) return part_kind::value;
     return is_instance_of(part, builtin_class::TypeVariable) ? part_kind::variable : part_kind::other;
+}
+
+/// What a field of the Type holds that never changes. All threads use the same Types, and would wait for each other at
+/// a lock or a count of references.
+inline borrowed<Any> constant_field(Any const& type, fixed_field_key const& field) noexcept {
+    auto const* instance = type.object_if<object_value_instance>();
+    return borrowed<Any>(instance ? instance->slots_unsafe()[field.index()].get() : nullptr);
 }
 
 /// The only part of the Type; empty when it has none or several.

@@ -1,3 +1,4 @@
+#include "quor/builtins/members/fields.h"
 #include "tests/support/recorder.h"
 #include "tests/support/types.h"
 
@@ -30,6 +31,13 @@ TEST(TypeClass, TakesClassesWhereItTakesTypes) {
     key.setPropertyValue("name", "Key");
     EXPECT_EQ(shown(key.propertyValue("hasExplicitName")), "true");
     EXPECT_EQ(type_name(key), "Key");
+}
+
+TEST(TypeClass, KeepsWhatItMatches) {
+    Type const key = type("Integer | String");
+    for (char const* field : {"_predicate", "_parts", "_conformed_by"})
+        EXPECT_TRUE(Error::cast(raw_set_field_value(key, field, closure([] { return true; })))) << field;
+    EXPECT_FALSE(key.matches(list({})));
 }
 
 TEST(TypeClass, AnnouncesChangedAnnotationsOnly) {

@@ -74,12 +74,11 @@ struct I_Iterable_Impl {
 
     static Result<List_Generic> collect(Self const& self) {
         Type const element = self.elementsType();
-        Any const predicate = Type::$_predicate.raw(element);
         value_vector items;
         item_cursor source = self.cursor(Any::getType());
         while (source.next()) {
             Any item = source.item();
-            if (!iterator_item_validate_convert(item, predicate, element))
+            if (!iterator_item_validate_convert(item, element))
                 return Error("[I_Iterable<{}>::collect] Invalid item: {}."_string.arg(element.name(), quoted(item)));
             items.push_back(std::move(item));
         }
