@@ -1,5 +1,7 @@
 #include "hosts/engine/kestrimor_engine.h"
 
+#include <sqlite3.h>
+
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "hosts/engine/database/Database.h"
@@ -16,6 +18,9 @@ smart_ptr<qmx::ksql::I_SqlDatabase> CreateDatabase(qmx::EStorageType storage, bo
 }
 
 bool Install() noexcept {
+    // All threads would take turns at counting SQLite's memory, for longer than a short query takes. This comes too
+    // late if the process has used SQLite before, and then changes nothing.
+    sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
     try {
         InstallTextLayer();
         qmx::gpFormatErrorMessage = FormatErrorMessage;
