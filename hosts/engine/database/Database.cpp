@@ -141,7 +141,7 @@ void Database::setLocation(smart_ptr<I_Location> location) {
     Lock const lock = Locked();
     if (mIsOpen && !mInMemory) Fail("an open database cannot be moved");
     location = CopyOf(location.get());
-    mName = FileNameOf(*location);
+    mName.Replace(FileNameOf(*location));
     std::scoped_lock const briefLock(mBriefMutex);
     mLocation.swap(location);
 }
@@ -267,10 +267,8 @@ void Database::Start(std::unique_ptr<Connection> connection) {
     if (mIsOpen) return;
     if (!mConnection && !connection) Fail("the database does not exist");
     SetReadOnly(mConnection ? *mConnection : *connection, mReadOnly);
-    String name = FileNameOf(*mLocation);
     mManager.RegisterDatabase(this);
     // Nothing can fail any more.
-    mName = std::move(name);
     if (!mConnection) mConnection = std::move(connection);
     mIsOpen = true;
 }

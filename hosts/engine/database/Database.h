@@ -13,6 +13,7 @@
 #include "QMX/publ/Files/I_Location.h"
 #include "QMX/publ/Sql/Registries/DatabaseManager.h"
 #include "QMX/publ/Values/Dates/Formats/DTFormat.h"
+#include "hosts/engine/database/Lent.h"
 #include "hosts/engine/sqlite/Connection.h"
 #include "hosts/engine/values/CellValues.h"
 #include "qmx_engine_interfaces/I_Database.h"
@@ -46,8 +47,8 @@ private:
 
 /// One SQLite database, in the file at its location or in memory.
 ///
-/// One mutex serialises the database with all its tables, cursors and statements. Opening and closing
-/// take the global engine lock before it, as `DatabaseManager` does, but wait for no other connection with it.
+/// One mutex serialises the database with all its tables and statements. Opening and closing take the global engine
+/// lock before it, as `DatabaseManager` does, but wait for no other connection with it.
 class Database : public qmx::Implements<qmx::I_Database, qmx::ksql::I_SqlDatabase> {
 public:
     explicit Database(qmx::EStorageType storage);
@@ -61,12 +62,6 @@ public:
     // For the engine's other objects
 
     Lock Locked() const { return Lock(mMutex); }
-    /// A copy of something that the lock guards.
-    template <class T>
-    T Read(T const& guarded) const {
-        Lock const lock = Locked();
-        return guarded;
-    }
     /// Fails when the database is closed.
     Access Use() const;
     /// The schema, with all that this connection has changed; empty while the database is closed.
@@ -131,7 +126,7 @@ public:
 
     // I_Database: state and files
 
-    String const& name() const override { return mName; }
+    String const& name() const override { return *mName; }
     /// A copy, as is what the database keeps of a location that it is given.
     smart_ptr<qmx::I_Location> location() const override {
         std::scoped_lock const lock(mBriefMutex);
@@ -225,6 +220,12 @@ private:
         bool monitored = false;
     };
 
+    /// A copy of something that the lock guards.
+    template <class T>
+    T Read(T const& guarded) const {
+        Lock const lock = Locked();
+        return guarded;
+    }
     /// `Locked` for a caller that counts or lists what the schema holds. Fails for a closed database that exists: with
     /// nothing in it, it would pass for an empty one.
     Lock LockedToList() const;
@@ -261,7 +262,7 @@ private:
     bool const mInMemory;
     mutable std::recursive_mutex mMutex;
     smart_ptr<qmx::I_Location> mLocation;
-    String mName;
+    Lent<String> mName;
     /// A database in memory keeps its connection, and with it its content, while it is closed.
     std::unique_ptr<Connection> mConnection;
     std::atomic<bool> mIsOpen = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <mutex>
 #include <ranges>
 #include <string_view>
 #include <utility>
@@ -9,6 +10,7 @@
 #include "QMX/publ/Base/Array.h"
 #include "QMX/publ/Base/Implements.h"
 #include "QMX/publ/Base/ReferenceCount.h"
+#include "QMX/publ/Threads/GlobalLocks.h"
 #include "hosts/engine/sqlite/Cell.h"
 
 namespace kestrimor::engine {
@@ -66,7 +68,10 @@ public:
     MemberView& operator=(MemberView const&) = delete;
     ~MemberView() { Clear(); }
 
-    Array const* Lent() const { return &mArray; }
+    Array const* Lent() const {
+        mIsLent = true;
+        return &mArray;
+    }
     unsigned Count() const { return mArray.get_Count(); }
 
     /// The members, as references to their class.
@@ -111,6 +116,8 @@ public:
     }
 
     void Assign(Holders const& members) {
+        std::unique_lock lock(qmx::GetLentArraysLock(), std::defer_lock);
+        if (mIsLent) lock.lock();
         mArray.Reserve(static_cast<unsigned>(members.size()));
         Clear();
         for (auto const& member : members) {
@@ -126,6 +133,7 @@ private:
     }
 
     Array mArray;
+    mutable bool mIsLent = false;
 };
 
 /// The members of one kind that an owner has, and those that it had and others still hold.

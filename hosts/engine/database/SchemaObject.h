@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "hosts/engine/database/Database.h"
+#include "hosts/engine/database/Lent.h"
 #include "hosts/engine/database/Member.h"
 #include "hosts/engine/sqlite/Failures.h"
 
@@ -16,7 +17,7 @@ template <class... Interfaces>
 class SchemaObject : public Member<Interfaces...> {
 public:
     int get_Id() const override { return mId; }
-    String const& get_Name() const override { return mPublicName; }
+    String const& get_Name() const override { return *mPublicName; }
     smart_ptr<qmx::I_Database> get_Database() const override { return &mDatabase; }
 
     std::string const& Name() const { return mName; }
@@ -56,7 +57,7 @@ protected:
 
     void SetName(std::string name) {
         if (name == mName) return;
-        mPublicName = FromUtf8(name);
+        mPublicName.Replace(FromUtf8(name));
         mName = std::move(name);
     }
 
@@ -65,7 +66,7 @@ protected:
 private:
     int const mId;
     std::string mName;
-    String mPublicName;
+    Lent<String> mPublicName;
 };
 
 /// A link or a key-value store: part of its database's file, and open as long as that is.

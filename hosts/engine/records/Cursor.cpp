@@ -68,8 +68,8 @@ CursorShape::CursorShape(Command const& command) {
     for (int column = 0; column < command.ColumnCount(); ++column) {
         ColumnOrigin& source = sources.emplace_back(command.OriginOf(column));
         // An outer join gives NULL even for a column that stores none, so every field is nullable.
-        fields.push_back(std::make_shared<FieldDefinition>(
-            Column{.name = command.ColumnName(column), .declaredType = std::move(source.declaredType)}));
+        fields.push_back(std::make_shared<Lent<FieldDefinition>>(FieldDefinition(
+            Column{.name = command.ColumnName(column), .declaredType = std::move(source.declaredType)})));
     }
 }
 
@@ -119,14 +119,14 @@ std::optional<Found> Cursor::Fetch(Seek seek, std::int64_t from) {
 }
 
 bool Cursor::NextRecordODBC() {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = Locked();
     if (mIsNew ? FirstRecord() : NextRecord()) return true;
     StandAt(mRecordCount + std::int64_t{1});
     return false;
 }
 
 bool Cursor::PrevRecordODBC() {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = Locked();
     if (PrevRecord()) return true;
     StandAt(0);
     return false;

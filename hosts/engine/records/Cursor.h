@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <memory_resource>
+#include <mutex>
 #include <span>
 #include <vector>
 
@@ -22,7 +23,7 @@ class Catalog;
 struct CursorShape {
     explicit CursorShape(Command const& command);
 
-    std::vector<std::shared_ptr<FieldDefinition>> fields;
+    std::vector<std::shared_ptr<Lent<FieldDefinition>>> fields;
     /// Where each field comes from.
     std::vector<ColumnOrigin> sources;
     std::vector<String> tableNames;
@@ -42,6 +43,9 @@ public:
     /// closed. The caller holds the lock.
     void FindOrigins(Catalog& catalog, Connection& connection);
     bool KnowsOrigins() const { return mKnowsOrigins; }
+
+    /// Not the database's lock, whose holder may wait for other connections.
+    Lock Locked() const override { return Lock(mMutex); }
 
     /// Only its holders own a cursor.
     unsigned Release() const override;
@@ -117,12 +121,14 @@ public:
 private:
     [[noreturn]] static void RefuseWriting() { Refuse("writing through a cursor"); }
 
-    Lock LockedAndCurrent() const override { return mDatabase.Locked(); }
+    Lock LockedAndCurrent() const override { return Locked(); }
+    std::uint64_t Moment() const override { return 0; }  // No rollback concerns it.
     std::optional<Found> Fetch(Seek seek, std::int64_t from) override;
     void Read(Command& command, std::span<Row const> parameters);
     void Keep(CellView const& cell);
     void Describe(Command const& command, Connection& connection);
 
+    mutable std::recursive_mutex mMutex;
     smart_ptr<Database> const mHeldDatabase;
     String const mQuery;
     /// Null until the command has run.

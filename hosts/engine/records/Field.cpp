@@ -3,6 +3,7 @@
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Properties/I_Property.h"
 #include "QMX/publ/Values/TypeNames.h"
+#include "hosts/engine/records/Cursor.h"
 #include "hosts/engine/sqlite/Failures.h"
 #include "hosts/engine/sqlite/TableText.h"
 
@@ -17,16 +18,18 @@ FieldDefinition::FieldDefinition(Column given)
       methodText(FromUtf8(column.expression)),
       defaultExpression(FromUtf8(column.defaultExpression)) {}
 
-Field::Field(Database& database, I_Table& table, unsigned short id, std::shared_ptr<FieldDefinition> definition)
+Field::Field(Database& database, I_Table& table, unsigned short id, std::shared_ptr<Lent<FieldDefinition>> definition)
     : Member(table), mDatabase(database), mTable(table), mId(id), mDefinition(std::move(definition)) {
-    mValue->SetTypeOfColumn(mDefinition->declaredType);
+    mValue->SetTypeOfColumn(Latest().declaredType);
 }
 
 void Field::Redefine(Column column) {
     if (column == Definition()) return;
+    unsigned const typeBefore = get_Type();
     // All that needs memory comes first, so that a field is never half another.
-    *mDefinition = FieldDefinition(std::move(column));
-    mValue->SetTypeOfColumn(mDefinition->declaredType);
+    mDefinition->Replace(FieldDefinition(std::move(column)));
+    // Another thread may be reading the value.
+    if (get_Type() != typeBefore) mValue->SetTypeOfColumn(get_Type());
 }
 
 Field::Origin Field::FindOrigin() const {
@@ -36,10 +39,12 @@ Field::Origin Field::FindOrigin() const {
     return mOrigin;
 }
 
+Lock Field::Locked() const { return static_cast<Cursor const&>(mTable).Locked(); }
+
 void Field::CheckWritable() const { Refuse("writing through a cursor"); }
 
 void Field::Change(Cell const& cell) {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = Locked();
     CheckWritable();
     mValue->Store(ViewOf(cell));
 }
@@ -55,7 +60,7 @@ String Field::TypeString(char const* locale) const { return TypeCode2String(get_
 smart_ptr<I_PropertyContainer> Field::get_Properties() const { return nullptr; }
 
 unsigned Field::get_MaxLength() const {
-    unsigned const type = mDefinition->declaredType;
+    unsigned const type = Latest().declaredType;
     return type == kTypeLLong || type == kTypeDouble ? sizeof(std::int64_t) : 0;
 }
 
@@ -66,7 +71,7 @@ void Field::put_DefaultValue(smart_ptr<I_Value const>) { Refuse("changing a fiel
 void Field::put_DefaultExpression(String const&) { Refuse("changing a field's default"); }
 
 Cell Field::Default() const {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = Locked();
     std::string const& expression = Definition().defaultExpression;
     if (expression.empty() || Definition().isIdentity) return Null();
     if (std::optional<std::string> word = TextOfBareWord(expression)) return std::move(*word);
@@ -75,7 +80,7 @@ Cell Field::Default() const {
 
 smart_ptr<I_Value const> Field::get_DefaultValue() const {
     auto value = make_smart<AnyValue>();
-    value->SetTypeOfColumn(mDefinition->declaredType);
+    value->SetTypeOfColumn(Latest().declaredType);
     value->Store(ViewOf(Default()));
     return value;
 }
@@ -90,24 +95,29 @@ bool Field::get_IsDefaultExpressionCorrect() const {
 }
 
 smart_ptr<I_Value> Field::get_Value(EValueAccess) {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = Locked();
     CheckWritable();
     return mValue;
 }
 
+void Field::SetIsNull(bool isNull, EValueAccess access) {
+    Lock const lock = Locked();
+    get_Value(access)->put_IsNull(isNull);
+}
+
 void Field::put_IsDirty(bool dirty) {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = Locked();
     if (dirty) CheckWritable();
     mValue->SetChanged(dirty);
 }
 
 unsigned Field::get_DataLength() const {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = Locked();
     return static_cast<unsigned>(BytesOf(CellOf(mValue.get())).size());
 }
 
 unsigned Field::ReadData(char* buffer, unsigned length) const {
-    Lock const lock = mDatabase.Locked();
+    Lock const lock = Locked();
     return static_cast<unsigned>(BytesOf(CellOf(mValue.get())).copy(buffer, length));
 }
 

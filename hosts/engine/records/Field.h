@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "hosts/engine/database/Database.h"
+#include "hosts/engine/database/Lent.h"
 #include "hosts/engine/database/Member.h"
 #include "hosts/engine/sqlite/TableShape.h"
 #include "hosts/engine/values/AnyValue.h"
@@ -16,6 +17,9 @@ namespace kestrimor::engine {
 struct FieldDefinition {
     FieldDefinition() = default;
     explicit FieldDefinition(Column given);
+    /// All else follows from the column.
+    bool operator==(FieldDefinition const& other) const { return column == other.column; }
+    auto operator<=>(FieldDefinition const& other) const { return column <=> other.column; }
 
     Column column;
     unsigned declaredType = qmx::kTypeVariant;
@@ -38,12 +42,12 @@ public:
 
     /// Other fields may share the definition, as those of one query's cursors do. Then none of them is redefined.
     Field(Database& database, qmx::I_Table& table, unsigned short id,
-          std::shared_ptr<FieldDefinition> definition = std::make_shared<FieldDefinition>());
+          std::shared_ptr<Lent<FieldDefinition>> definition = std::make_shared<Lent<FieldDefinition>>());
 
     // For the field's table, which holds the lock
 
     std::string const& Name() const { return Definition().name; }
-    Column const& Definition() const { return mDefinition->column; }
+    Column const& Definition() const { return Latest().column; }
     void Redefine(Column column);
     void SetOrigin(Origin origin) { mOrigin = origin; }
     /// The datum that the field shows. `Records` loads it.
@@ -52,11 +56,11 @@ public:
     // I_Field: definition
 
     unsigned short get_Id() const override { return mId; }
-    String const& get_Name() const override { return mDefinition->name; }
+    String const& get_Name() const override { return Latest().name; }
     void put_Name(String const&) override { CheckWritable(); }
     smart_ptr<qmx::I_Table> get_Table() const override { return &mTable; }
     /// Variant where the column fixes none.
-    unsigned get_Type() const override { return mDefinition->declaredType; }
+    unsigned get_Type() const override { return Latest().declaredType; }
     String TypeString(char const* locale) const override;
     smart_ptr<qmx::I_PropertyContainer> get_Properties() const override;
     /// 8 for numbers; 0 where there is no limit.
@@ -68,7 +72,7 @@ public:
     bool get_IsTemporary() const override { return mTable.get_IsTemporary(); }
     bool get_Identity() const override { return Definition().isIdentity; }
     bool get_IsMethod() const override { return Definition().isGenerated; }
-    String const& get_MethodText() const override { return mDefinition->methodText; }
+    String const& get_MethodText() const override { return Latest().methodText; }
     void put_MethodText(String const&) override;
     unsigned short get_OriginalFieldID() const override { return FindOrigin().fieldId; }
     int get_OriginalTableID() const override { return FindOrigin().tableId; }
@@ -82,7 +86,7 @@ public:
 
     smart_ptr<I_Value const> get_DefaultValue() const override;
     void put_DefaultValue(smart_ptr<I_Value const>) override;
-    String const& get_DefaultExpression() const override { return mDefinition->defaultExpression; }
+    String const& get_DefaultExpression() const override { return Latest().defaultExpression; }
     void put_DefaultExpression(String const&) override;
     bool get_IsDefaultExpressionCorrect() const override;
 
@@ -90,7 +94,7 @@ public:
 
     unsigned get_RecID() const override { return mTable.get_RecID(); }
     bool IsNull() const override { return mValue->get_IsNull(); }
-    void SetIsNull(bool isNull, qmx::EValueAccess access) override { get_Value(access)->put_IsNull(isNull); }
+    void SetIsNull(bool isNull, qmx::EValueAccess access) override;
     smart_ptr<I_Value> get_Value() override { return mValue; }
     smart_ptr<I_Value> get_Value(qmx::EValueAccess) override;
     void SetValue(smart_ptr<I_Value const> value) override { Change(CellOf(value.get())); }
@@ -110,19 +114,22 @@ public:
     Cell Default() const;
 
 protected:
+    /// Keeps other threads from the datum.
+    virtual Lock Locked() const;
     /// Throws unless the field can be changed.
     virtual void CheckWritable() const;
 
     Database& mDatabase;
 
 private:
+    FieldDefinition const& Latest() const { return **mDefinition; }
     void Change(Cell const& cell);
     Origin FindOrigin() const;
 
     qmx::I_Table& mTable;
     unsigned short const mId;
     Origin mOrigin;
-    std::shared_ptr<FieldDefinition> const mDefinition;
+    std::shared_ptr<Lent<FieldDefinition>> const mDefinition;
     std::atomic<bool> mIndexHashed = false;
 
     /// Whoever holds it sees each record that comes, and edits it.

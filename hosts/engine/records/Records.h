@@ -69,23 +69,29 @@ public:
     }
 
     unsigned get_PhysicalRecordCount() const override { return this->get_RecordCount(); }
-    bool get_Bof() const override { return this->mDatabase.Read(mIsBof); }
-    bool get_Eof() const override { return this->mDatabase.Read(mIsEof); }
+    bool get_Bof() const override {
+        Lock const lock = Locked();
+        return mIsBof;
+    }
+    bool get_Eof() const override {
+        Lock const lock = Locked();
+        return mIsEof;
+    }
     unsigned get_RecID() const override {
-        Lock const lock = this->mDatabase.Locked();
+        Lock const lock = Locked();
         std::optional<std::int64_t> const rowid = CurrentRowid();
         return rowid ? RecIDOf(*rowid) : 0;
     }
     bool put_RecID(unsigned recId) override { return put_OID(recId); }
 
     long long get_OID() const override {
-        Lock const lock = this->mDatabase.Locked();
+        Lock const lock = Locked();
         return CurrentRowid().value_or(0);
     }
 
     /// When there is no such record, there is no current one any more, and the fields are NULL.
     bool put_OID(long long oid) override {
-        Lock const lock = this->mDatabase.Locked();
+        Lock const lock = Locked();
         if (Arrive(Fetch(Seek::kAt, oid))) return true;
         StandAt(mPlace);
         for (engine::Field const& field : mFields.Ever()) field.Datum().Forget();
@@ -106,8 +112,12 @@ public:
 protected:
     Records(Database& database, int id) : SchemaObject<Interface>(database, id, {}) {}
 
-    /// The database's lock, with the fields brought up to date.
+    /// Keeps other threads from the current record.
+    virtual Lock Locked() const { return this->mDatabase.Locked(); }
+    /// `Locked`, with the fields brought up to date.
     virtual Lock LockedAndCurrent() const = 0;
+    /// See `Database::Moment`.
+    virtual std::uint64_t Moment() const { return this->mDatabase.Moment(); }
     /// Prepares the fields for a record; nothing when there is none.
     virtual std::optional<Found> Fetch(Seek seek, std::int64_t from) = 0;
 
@@ -138,7 +148,7 @@ protected:
     void StandAt(std::optional<std::int64_t> place, bool isOnRecord = false) noexcept {
         mPlace = place;
         mIsOnRecord = isOnRecord;
-        mStandsSince = this->mDatabase.Moment();
+        mStandsSince = Moment();
         mHasLeftEdits = false;
     }
 
@@ -159,7 +169,7 @@ protected:
 
 private:
     bool Move(Seek seek, Seek seekFromNowhere, bool& endReached) {
-        Lock const lock = this->mDatabase.Locked();
+        Lock const lock = Locked();
         if (Arrive(Fetch(mPlace ? seek : seekFromNowhere, mPlace.value_or(0)))) return true;
         mHasLeftEdits = mHolding == Holding::kRecord && IsEdited();
         endReached = true;

@@ -32,6 +32,7 @@ private:
         bool isUnique;
     };
 
+    Lock Locked() const override { return mDatabase.Locked(); }
     void CheckWritable() const override;
     Access Use() const;
     void Modify(std::function<void(Connection&)> const& work) const;

@@ -55,7 +55,7 @@ std::vector<TypeDefinition> Type::ReadAll(Connection& connection) {
 
 void Type::Redefine(TypeDefinition definition) {
     SetName(definition.name);
-    if (definition.defaultValue != mDefinition.defaultValue) mDefaultValue = FromUtf8(definition.defaultValue);
+    if (definition.defaultValue != mDefinition.defaultValue) mDefaultValue.Replace(FromUtf8(definition.defaultValue));
     if (definition.enumerators != mDefinition.enumerators) {
         mValueNames.clear();
         for (std::string const& name : definition.enumerators) mValueNames.push_back(FromUtf8(name));

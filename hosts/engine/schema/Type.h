@@ -49,7 +49,7 @@ public:
     bool get_IsFinal() const override { return Read(&TypeDefinition::isFinal); }
     void put_IsFinal(bool isFinal) override { Change("final", std::int64_t{isFinal}); }
     unsigned get_Timestamp() const override { return Read(&TypeDefinition::timestamp); }
-    String const& get_DefaultValue() const override { return mDefaultValue; }
+    String const& get_DefaultValue() const override { return *mDefaultValue; }
     void put_DefaultValue(String const& text) override { Change("default_value", Utf8(text)); }
 
     /// Fails for a final base and for one that would make a circle.
@@ -85,7 +85,7 @@ private:
     std::vector<smart_ptr<Type>> DerivedTypes() const;
 
     TypeDefinition mDefinition;
-    String mDefaultValue;
+    Lent<String> mDefaultValue;
     /// Lent by reference, so adding a name must not move the others.
     std::deque<String> mValueNames;
 };

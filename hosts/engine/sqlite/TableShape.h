@@ -2,6 +2,7 @@
 
 // What SQLite knows about a table.
 
+#include <compare>
 #include <functional>
 #include <optional>
 #include <string>
@@ -23,7 +24,7 @@ struct Column {
     std::string expression{};
     std::string defaultExpression{};
 
-    bool operator==(Column const&) const = default;
+    auto operator<=>(Column const&) const = default;
 };
 
 struct ForeignKey {

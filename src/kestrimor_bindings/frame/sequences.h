@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
+#include "QMX/publ/Threads/LentArrays.h"
 #include "kestrimor_bindings/frame/engine_handle.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/core/support/indexes.h"
@@ -15,10 +17,10 @@ inline constexpr char kListDoc[] = "A copy of the list, which does not follow la
 /// that lends the array.
 template <class Interface>
 List<handle_of<Interface>> to_list(qmx::ArrayOfSmartPtrs<qmx::smart_ptr<Interface>> const* array) {
+    auto items = qmx::CopyOfLent(array);
     List<handle_of<Interface>> list;
-    if (!array) return list;
-    list.reserveUnsafe(array->get_Count());
-    for (qmx::smart_ptr<Interface> const& item : *array) list.appendUnsafe(handle_of<Interface>(item));
+    list.reserveUnsafe(items.size());
+    for (qmx::smart_ptr<Interface>& item : items) list.appendUnsafe(handle_of<Interface>(std::move(item)));
     return list;
 }
 

@@ -3,7 +3,10 @@
 #include <thread>
 
 #include "QMX/publ/Sql/Registries/DatabaseManager.h"
+#include "QMX/publ/Sql/Registries/PointerChecks.h"
+#include "QMX/publ/Threads/GlobalLocks.h"
 #include "QMX/publ/Util_classes/Streams/String_Stream.h"
+#include "hosts/engine/database/Database.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
 #include "qmx_engine_interfaces/I_Link.h"
 #include "tests/support/qmx/TestDatabase.h"
@@ -51,6 +54,45 @@ TEST(Threads, TakeAndDropOneFieldWithoutLosingCountOfItsOwners) {
         }
     }
     EXPECT_EQ(db->get_RefsCount(), databaseCount);
+}
+
+TEST(Threads, ReadAResultWhileItsDatabaseIsBusy) {
+    TestDatabase const db;
+    auto const rows = db.Select("SELECT 1 UNION SELECT 2");
+    auto work = static_cast<kestrimor::engine::Database&>(*db.base).Locked();
+    auto const text = std::async(std::launch::async, [&] { return RecordsOf(*rows); });
+    EXPECT_EQ(text.wait_for(std::chrono::seconds(20)), std::future_status::ready);
+    work.unlock();
+}
+
+TEST(Threads, ChangeALentArrayOnceNobodyCopiesIt) {
+    TestDatabase const db("CREATE TABLE t (a)");
+    ArrayOfTables const* const tables = db->tables();
+    std::unique_lock copying(GetLentArraysLock());
+    auto const change = std::async(
+        std::launch::async, [&] { return db->createTable("u", kTblPermanent, kStorage_Default, kTable_Separate); });
+    EXPECT_EQ(change.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+    EXPECT_EQ(tables->get_Count(), 1u);
+    copying.unlock();
+    change.wait();
+    EXPECT_EQ(tables->get_Count(), 2u);
+}
+
+TEST(Threads, CheckAPointerWhileOthersChangeTheirTables) {
+    TestDatabase const other, db("CREATE TABLE t (a)");
+    auto const table = db->table("t");
+    std::jthread const changer([&](std::stop_token const& stop) {
+        while (!stop.stop_requested()) {
+            std::vector<smart_ptr<I_Table>> made;
+            for (char const* name : {"a", "b", "c", "d", "e", "f", "g", "h", "i"})
+                made.push_back(other->createTable(name, kTblPermanent, kStorage_Default, kTable_Separate));
+            for (auto const& each : made) other->dropTable(each);
+        }
+    });
+    for (int round = 0; round < 50; ++round) {
+        EXPECT_TRUE(IsValidTablePointer(table.get()));
+        EXPECT_TRUE(ksql::IsValidFieldPointer(table->Field(1).get()));
+    }
 }
 
 /// A report that another thread shows, which uses the database before it takes the next text.

@@ -5,6 +5,7 @@
 #include "QMX/publ/Sql/Registries/DatabaseManager.h"
 #include "QMX/publ/Sql/Registries/ProjectManager.h"
 #include "QMX/publ/Sql/Registries/Registry.h"
+#include "QMX/publ/Threads/LentArrays.h"
 #include "qmx_engine_interfaces/ksql/I_Cursor.h"
 #include "qmx_engine_interfaces/ksql/I_SqlDatabase.h"
 
@@ -19,6 +20,7 @@ bool AnyDatabase(Test test) {
 
 template <class Item>
 bool Holds(ArrayOfSmartPtrs<smart_ptr<Item>> const* list, Item const* item) {
+    std::scoped_lock const lock(GetLentArraysLock());
     return item && std::find(list->begin(), list->end(), item) != list->end();
 }
 
@@ -39,7 +41,8 @@ bool AnyCursor(ksql::I_SqlDatabase* database, Test test) {
 bool HasField(smart_ptr<I_Table> table, I_Field const* field) { return table && Holds(table->get_Fields(), field); }
 
 bool IsValidFieldPointer_QMX(I_Database* database, I_Field const* field) {
-    return std::ranges::any_of(*database->tables(), [field](auto const& table) { return HasField(table, field); });
+    return std::ranges::any_of(CopyOfLent(database->tables()),
+                               [field](auto const& table) { return HasField(table, field); });
 }
 
 bool IsValidFieldPointer_KSQL(ksql::I_SqlDatabase* database, I_Field const* field) {
