@@ -127,6 +127,43 @@ TEST(SharedRows, EachThreadGetsTheRecordsThatItAsksFor) {
     other.join();
 }
 
+TEST(SharedRecord, IsReadWholeWhileAnotherThreadMoves) {
+    // The text of record n is as long as 100 n, and consists of the n-th letter.
+    Any const db = memory_database(
+        "CREATE TABLE t (text); "
+        "WITH RECURSIVE n (i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 26) "
+        "INSERT INTO t SELECT replace(hex(zeroblob(100 * i)), '00', char(96 + i)) FROM n");
+    for (Any const& records : {call(db, "table", "t"_string), call(db, "sqlSelect", "SELECT * FROM t"_string)}) {
+        call(records, "firstRecord");
+        std::jthread const mover([&](std::stop_token const& stop) {
+            while (!stop.stop_requested())
+                if (call(records, "nextRecord") == false) call(records, "firstRecord");
+        });
+        for (int round = 0; round < 2000; ++round) {
+            std::string const text = String::cast(call(call(records, "field", 1), "value")).c_str();
+            ASSERT_EQ(text, std::string(100 * (text.at(0) - 'a' + 1), text.at(0)));
+        }
+    }
+}
+
+TEST(SharedRecord, GivesAndTakesValuesWhileAnotherThreadMovesOrRenames) {
+    Any const db =
+        memory_database("CREATE TABLE one (a); CREATE TABLE two (a); INSERT INTO one VALUES (1), (hex(zeroblob(99)))");
+    Any const one = call(db, "table", "one"_string), two = call(db, "table", "two"_string);
+    Any const source = call(one, "field", 1), target = call(two, "field", 1);
+    auto const work = [](Any const& records, Any const& from, Any const& to) {
+        for (int round = 0; round < 500; ++round) {
+            if (call(records, "nextRecord") == false) call(records, "firstRecord");
+            EXPECT_FALSE(Error::cast(call(to, "assign", from)));
+            from.setPropertyValue("name", String("abc").repeated(round % 20 + 1));
+            EXPECT_TRUE(String::cast(to.propertyValue("name")).startsWith("a"));
+        }
+    };
+    std::thread other([&] { work(one, source, target); });
+    work(two, target, source);
+    other.join();
+}
+
 TEST(SharedLocation, ItsPathCanBeSetByThreads) {
     Any const place = call_kestrimor("Location", "a"_string);
     auto const rename = [&](char const* letter) {

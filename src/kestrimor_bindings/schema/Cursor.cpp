@@ -1,11 +1,7 @@
 #include "kestrimor_bindings/schema/Cursor.h"
 
-#include <algorithm>
 #include <array>
-#include <forward_list>
 #include <memory>
-#include <mutex>
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -18,8 +14,6 @@
 #include "quor/core/class/builders/class_builder.h"
 #include "quor/core/container/object_value_hash_map.h"
 #include "quor/core/module/module_builder.h"
-#include "quor/core/support/hash_mixing.h"
-#include "quor/core/support/immortal.h"
 #include "quor/core/support/thread_value.h"
 
 namespace quor::kestrimor {
@@ -30,6 +24,8 @@ using Sequence = I_Sequence<Record>;
 
 template <auto Member>
 constexpr auto engine = engine_member<&Cursor::getCursorPtr, Member>;
+template <auto Member>
+constexpr auto record = engine_member<&Cursor::atRecord, Member>;
 
 using Fields = std::vector<qmx::smart_ptr<qmx::I_Field>>;
 
@@ -114,72 +110,21 @@ Record record_of(fields_read read) {
     return internal::as_handle<Record>(std::move(record));
 }
 
-/// One thread's turn at a cursor, as a record is read from where it stands. No two cursors share a mutex at a time: who
-/// reads a record may wait for the engine, and so for a thread that reads another.
-class cursor_turn {
-public:
-    explicit cursor_turn(I_Cursor const& cursor) : place_(place_of(cursor)), taken_(take(cursor)) {
-        taken_.mutex.lock();
-    }
-    cursor_turn(cursor_turn const&) = delete;
-    ~cursor_turn() {
-        taken_.mutex.unlock();
-        internal::spin_guard const guard(place_.lock);
-        --taken_.users;
-    }
-
-private:
-    struct cursor_mutex {
-        std::recursive_mutex mutex;
-        I_Cursor const* cursor = nullptr;
-        int users = 0;  // Without any, it is free for another cursor.
-    };
-    struct place {
-        internal::spin_lock lock;
-        std::forward_list<cursor_mutex> mutexes;
-    };
-
-    /// There are many, so that threads with cursors of their own rarely meet.
-    static place& place_of(I_Cursor const& cursor) {
-        static internal::immortal<std::array<place, 256>> places;
-        return (*places)[internal::spread_hash(reinterpret_cast<uintptr_t>(&cursor)) >> 56];
-    }
-
-    cursor_mutex& take(I_Cursor const& cursor) const {
-        internal::spin_guard const guard(place_.lock);
-        auto found = std::ranges::find_if(
-            place_.mutexes, [&](cursor_mutex const& other) { return other.users > 0 && other.cursor == &cursor; });
-        if (found == place_.mutexes.end()) found = std::ranges::find(place_.mutexes, 0, &cursor_mutex::users);
-        cursor_mutex& taken = found == place_.mutexes.end() ? place_.mutexes.emplace_front() : *found;
-        taken.cursor = &cursor;
-        ++taken.users;
-        return taken;
-    }
-
-    place& place_;
-    cursor_mutex& taken_;
-};
-
 /// The record at the index, else `fallback`, if there is one, or an Error.
 Result<Record> read_record(Cursor const& self, int64_t index, char const* method, Record const* fallback = nullptr) {
-    auto const cursor = self.getCursorPtr();
-    std::optional<cursor_turn> turn(std::in_place, *cursor);
+    auto cursor = self.atRecord();
     script_index const item(index, cursor->get_RecordCount());
     if (item && cursor->put_Position(item.position())) {
         fields_read read = read_fields(*cursor);
-        turn.reset();
+        cursor.end();
         return record_of(std::move(read));
     }
-    turn.reset();
+    cursor.end();
     if (!item && fallback) return *fallback;
     return item.outOfRange(self, method);
 }
 
-Integer record_count(Cursor const& self) {
-    auto const cursor = self.getCursorPtr();
-    cursor_turn const turn(*cursor);
-    return Integer(cursor->get_RecordCount());
-}
+Integer record_count(Cursor const& self) { return Integer(self.atRecord()->get_RecordCount()); }
 
 // The searches of `I_Sequence`, except that a record that cannot be read ends them with its Error.
 
@@ -207,11 +152,11 @@ void define_methods(internal::class_builder& c) {
     c.method<&count>("count").overrides<Sequence>();
     c.method<&search<internal::search_direction::forward>>("indexOf").overrides<Sequence>().defaults(0);
     c.method<&search<internal::search_direction::backward>>("lastIndexOf").overrides<Sequence>().defaults(-1);
-    c.method<engine<&I_Cursor::DropRecord>>("dropRecord").doc("Delete current record.");
-    c.method<engine<&I_Cursor::FirstRecordODBC>>("firstRecordODBC").doc(kMoveDoc);
-    c.method<engine<&I_Cursor::LastRecordODBC>>("lastRecordODBC").doc(kMoveDoc);
-    c.method<engine<&I_Cursor::NextRecordODBC>>("nextRecordODBC").doc(kMoveDoc);
-    c.method<engine<&I_Cursor::PrevRecordODBC>>("prevRecordODBC").doc(kMoveDoc);
+    c.method<record<&I_Cursor::DropRecord>>("dropRecord").doc("Delete current record.");
+    c.method<record<&I_Cursor::FirstRecordODBC>>("firstRecordODBC").doc(kMoveDoc);
+    c.method<record<&I_Cursor::LastRecordODBC>>("lastRecordODBC").doc(kMoveDoc);
+    c.method<record<&I_Cursor::NextRecordODBC>>("nextRecordODBC").doc(kMoveDoc);
+    c.method<record<&I_Cursor::PrevRecordODBC>>("prevRecordODBC").doc(kMoveDoc);
     c.method<engine<&I_Cursor::OriginalTableName>>("originalTableName").doc("Return table name used by this cursor.");
 }
 
@@ -227,7 +172,7 @@ void define_properties(internal::class_builder& c) {
     c.property<engine<&I_Cursor::get_IsReadOnly>>("isReadOnly").doc("Read only state.");
     c.property<engine<&I_Cursor::get_OriginalTablesCount>>("originalTablesCount")
         .doc("Count of tables used by this cursor.");
-    c.property<engine<&I_Cursor::get_Position>, engine<&I_Cursor::put_Position>>("position")
+    c.property<record<&I_Cursor::get_Position>, record<&I_Cursor::put_Position>>("position")
         .doc("Position of the current record from 1, or 0 if there is none.");
     c.property<engine<&I_Cursor::get_Query>>("query").doc("Original query string that was used to build this cursor.");
     c.property<engine<&I_Cursor::get_Table>>("table").doc("Table which cursor is built over.");

@@ -22,6 +22,7 @@ public:
     /// Throws the Error "Empty pointer." when the field holds nothing, or a table that is no cursor.
     qmx::smart_ptr<qmx::ksql::I_Cursor> getCursorPtr() const;
     qmx::smart_ptr<qmx::ksql::I_Cursor> pointer() const { return getCursorPtr(); }
+    at_record<qmx::ksql::I_Cursor> atRecord() const { return at_record(getCursorPtr()); }
 
     /// Borrowed from the field.
     template <std::same_as<qmx::ksql::I_Cursor*> T>

@@ -1,6 +1,7 @@
 #include "kestrimor_bindings/schema/Field.h"
 
 #include <algorithm>
+#include <functional>
 #include <limits>
 
 #include "kestrimor_bindings/frame/engine_member.h"
@@ -17,18 +18,40 @@ using qmx::I_Field;
 
 template <auto Member>
 constexpr auto engine = engine_member<&Field::getFieldPtr, Member>;
+template <auto Member>
+constexpr auto record = engine_member<&Field::atRecord, Member>;
 
 struct Field_Impl {
-    static void assign(Field const& self, Field const& other) { self.pointer()->Assign(other.pointer().get()); }
+    static void assign(Field const& self, Field const& other) {
+        qmx::smart_ptr<I_Field> const target = self.pointer(), source = other.pointer();
+        // All threads take the turns at two tables in the same order.
+        bool const is_target_first = std::less{}(table_of(*target), table_of(*source));
+        at_record const first(is_target_first ? target : source), second(is_target_first ? source : target);
+        target->Assign(source.get());
+    }
 
-    static void setValue(Field const& self, SqlValue const& value) { self.pointer()->SetValue(value.pointer()); }
+    static void setValue(Field const& self, SqlValue const& value) {
+        auto datum = value.pointer();
+        self.atRecord()->SetValue(std::move(datum));
+    }
 
     static String truncatedValue(Field const& self, Integer const& maxLength) {
         auto const limit = std::clamp<int64_t>(maxLength.value(), 0, std::numeric_limits<int>::max());
-        return Value(self.pointer()->get_Value()).asString(static_cast<int>(limit));
+        at_record const field = self.atRecord();
+        qmx::I_Value_Ptr const value = field->get_Value();
+        return value ? value->get_String(static_cast<int>(limit)) : qmx::String();
     }
 
-    static Any value(Field const& self) { return to_script_value(self.pointer()->get_Value().get()); }
+    static Any value(Field const& self) {
+        auto field = self.atRecord();
+        qmx::I_Value_Ptr value = field->get_Value();
+        if (value && value->get_Type() == qmx::kTypeJSON) {
+            value = value->Clone(true);
+            field.end();  // A text that is no JSON gives an Error.
+        }
+        return to_script_value(value.get());
+    }
+
     static Value bufferValue(Field const& self, qmx::EValueAccess access) {
         return Value(self.pointer()->get_Value(access));
     }
@@ -44,13 +67,13 @@ void define_methods(internal::class_builder& c) {
     VALUE_ACCESS const for_update(qmx::kAccess_ForUpdate);
 
     c.method<&Impl::assign>("assign", "self, field").doc("Assign value of a field to this field.");
-    c.method<engine<&I_Field::AssignDefault>>("assignDefault")
+    c.method<record<&I_Field::AssignDefault>>("assignDefault")
         .doc("Set Value of Field to be equal to default value of Field.");
-    c.method<engine<&I_Field::IsNull>>("isNull").doc("Returns TRUE if the field value is null.");
-    c.method<engine<&I_Field::SetBlank>>("setBlank", "self, access_mode")
+    c.method<record<&I_Field::IsNull>>("isNull").doc("Returns TRUE if the field value is null.");
+    c.method<record<&I_Field::SetBlank>>("setBlank", "self, access_mode")
         .defaults(for_update)
         .doc("Makes nullable field to be null, if a field have default value set field to default.");
-    c.method<engine<&I_Field::SetIsNull>>("setIsNull", "self, value, access_mode")
+    c.method<record<&I_Field::SetIsNull>>("setIsNull", "self, value, access_mode")
         .defaults(for_update)
         .doc("Clears the value of field.");
     c.method<&Impl::setValue>("setValue", "self, value").doc("Assigns a new value to a field.");
@@ -77,7 +100,7 @@ void define_properties(internal::class_builder& c) {
         .doc("TRUE if index must be hashed.");
     c.property<engine<&I_Field::get_IsDefaultExpressionCorrect>>("isDefaultExpressionCorrect")
         .doc("TRUE if default expression is correct.");
-    c.property<engine<&I_Field::get_IsDirty>, engine<&I_Field::put_IsDirty>>("isDirty").doc("TRUE if value is dirty");
+    c.property<record<&I_Field::get_IsDirty>, record<&I_Field::put_IsDirty>>("isDirty").doc("TRUE if value is dirty");
     c.property<engine<&I_Field::get_IsIndexed>, engine<&I_Field::put_IsIndexed>>("isIndexed")
         .doc("TRUE if the field have index.");
     c.property<engine<&I_Field::get_IsMethod>>("isMethod").doc("TRUE if this field is method (calculation field).");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kestrimor_bindings/frame/engine_handle.h"
+#include "kestrimor_bindings/frame/record_turn.h"
 #include "qmx_engine_interfaces/I_Field.h"
 #include "quor/builtins/protocols/I_HasName.h"
 
@@ -12,6 +13,7 @@ public:
     using engine_handle::engine_handle;
 
     qmx::smart_ptr<qmx::I_Field> getFieldPtr() const { return pointer(); }
+    at_record<qmx::I_Field> atRecord() const { return at_record(pointer()); }
 
     static inline constinit engine_field<qmx::I_Field> const $_field{"_field"};
     static constexpr auto const& kField = $_field;

@@ -23,6 +23,8 @@ using qmx::I_Table;
 
 template <auto Member>
 constexpr auto engine = engine_member<&Table::getTablePtr, Member>;
+template <auto Member>
+constexpr auto record = engine_member<&Table::atRecord, Member>;
 
 /// Some records, or None for all of them.
 struct Selection : Option<RowSet> {
@@ -50,8 +52,8 @@ struct Table_Impl {
 
     template <auto Operation>
     static void forRecords(Table const& self, Selection const& selection) {
-        auto const table = self.pointer();
-        (table.get()->*Operation)(selection ? selection.unwrap().pointer() : nullptr);
+        auto const records = selection ? selection.unwrap().pointer() : nullptr;
+        (self.atRecord().get()->*Operation)(records);
     }
 
     static List<Field> fields(Table const& self) { return to_list(self.pointer()->get_Fields()); }
@@ -63,7 +65,7 @@ void define_methods(internal::class_builder& c) {
     using Name = qmx::String const&;
     constexpr auto& kStoreDoc = "Returns a KeyValue of this table by index or name, or None.";
 
-    c.method<engine<&I_Table::AddRecord>>("addRecord").doc("Adds a new record to the table.");
+    c.method<record<&I_Table::AddRecord>>("addRecord").doc("Adds a new record to the table.");
     c.method<engine<&I_Table::Compact>>("compact").doc("Compact the table.");
     c.method<engine<&I_Table::CreateKeyValue>>("createKeyValue", "self, name, options")
         .defaults(KEYVALUE_ATTRIBUTES(qmx::fKeyValue_None))
@@ -74,7 +76,7 @@ void define_methods(internal::class_builder& c) {
         .doc(
             "Delete all records of this table if rowset is none. Otherwise deletes only the specified selection of "
             "records.");
-    c.method<engine<&I_Table::DeleteRecord>>("deleteRecord", "self, recID")
+    c.method<record<&I_Table::DeleteRecord>>("deleteRecord", "self, recID")
         .defaults(0)
         .doc("Deletes the current record of Table if recID is 0.");
     declare_diagnose<Table, &I_Table::Diagnose>(c).doc("Performs diagnose of the Table.");
@@ -87,10 +89,10 @@ void define_methods(internal::class_builder& c) {
     c.method<&Impl::find<I_Field, Name, &I_Table::Field>>("field", "self, name").doc("Returns a field by Name.");
     c.method<&Impl::find<I_Field, unsigned short, &I_Table::FieldByID>>("fieldByID", "self, id")
         .doc("Returns a field using its unique ID.");
-    c.method<engine<&I_Table::FirstRecord>>("firstRecord").doc("Make the first logical record of table current.");
-    c.method<engine<&I_Table::LastRecord>>("lastRecord").doc("Make the last logical record of table current.");
-    c.method<engine<&I_Table::NextRecord>>("nextRecord").doc("Make the next logical record of table current.");
-    c.method<engine<&I_Table::PrevRecord>>("prevRecord").doc("Make the prev logical record of table current.");
+    c.method<record<&I_Table::FirstRecord>>("firstRecord").doc("Make the first logical record of table current.");
+    c.method<record<&I_Table::LastRecord>>("lastRecord").doc("Make the last logical record of table current.");
+    c.method<record<&I_Table::NextRecord>>("nextRecord").doc("Make the next logical record of table current.");
+    c.method<record<&I_Table::PrevRecord>>("prevRecord").doc("Make the prev logical record of table current.");
     c.method<engine<&I_Table::Flush>>("flush").doc("Flush to disk all changes of THIS table.");
     c.method<engine<&I_Table::IsRecordExists>>("isRecordExists", "self, recID")
         .doc("Returns TRUE if there is a record with this RecID.");
@@ -108,16 +110,16 @@ void define_methods(internal::class_builder& c) {
     c.method<engine<&I_Table::Repair>>("repair").doc("Repair the table.");
     c.method<engine<&I_Table::SelectAllRecords>>("selectAllRecords")
         .doc("Builds and returns BitSet that shows all existing records.");
-    c.method<engine<&I_Table::SetBlank>>("setBlank", "self, accessMode")
+    c.method<record<&I_Table::SetBlank>>("setBlank", "self, accessMode")
         .defaults(VALUE_ACCESS(qmx::kAccess_ForUpdate))
         .doc("Clears RAM-buffer of the current record.");
-    c.method<engine<&I_Table::Truncate>>("truncate").doc("Truncate all records");
+    c.method<record<&I_Table::Truncate>>("truncate").doc("Truncate all records");
     c.method<&Impl::forRecords<&I_Table::UpdateAllRecords>>("updateAllRecords", "self, rowset")
         .defaults(None())
         .doc(
             "Update all records of this table if rowset is none. Otherwise updates only the specified selection of "
             "records");
-    c.method<engine<&I_Table::UpdateRecord>>("updateRecord", "self, recId")
+    c.method<record<&I_Table::UpdateRecord>>("updateRecord", "self, recId")
         .defaults(0)
         .doc("Updates the current record by new field values if inRecID is 0.");
 }
@@ -147,11 +149,11 @@ void define_properties(internal::class_builder& c) {
     c.property<&Table_Impl::links>("links").doc(kListDoc);
     c.property<engine<&I_Table::get_MaxRecordCount>, engine<&I_Table::put_MaxRecordCount>>("maxRecordCount")
         .doc("This property allows you to optimize your database if you have some info about data it will keep.");
-    c.property<engine<&I_Table::get_OID>, engine<&I_Table::put_OID>>("OID").doc(
+    c.property<record<&I_Table::get_OID>, record<&I_Table::put_OID>>("OID").doc(
         "Returns OID of the current record. Returns ZERO if current record is undefined.");
     c.property<engine<&I_Table::get_PhysicalRecordCount>>("physicalRecordCount")
         .doc("Number of physical records in this table.");
-    c.property<engine<&I_Table::get_RecID>, engine<&I_Table::put_RecID>>("recID").doc(
+    c.property<record<&I_Table::get_RecID>, record<&I_Table::put_RecID>>("recID").doc(
         "Returns RecID of the current record. Returns ZERO if current record is undefined.");
     c.property<engine<&I_Table::get_RecordBufferSize>, engine<&I_Table::put_RecordBufferSize>>("recordBufferSize")
         .doc("Size of client record buffer.");

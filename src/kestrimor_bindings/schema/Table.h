@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kestrimor_bindings/frame/engine_handle.h"
+#include "kestrimor_bindings/frame/record_turn.h"
 #include "qmx_engine_interfaces/I_Table.h"
 #include "quor/builtins/protocols/I_HasName.h"
 
@@ -13,6 +14,7 @@ public:
     using engine_handle::engine_handle;
 
     qmx::smart_ptr<qmx::I_Table> getTablePtr() const { return pointer(); }
+    at_record<qmx::I_Table> atRecord() const { return at_record(pointer()); }
     operator qmx::smart_ptr<qmx::I_Table const>() const { return pointer(); }
 
     static inline constinit engine_field<qmx::I_Table> const $_table{"_table"};
