@@ -184,6 +184,12 @@ var tests = {
         check([quor.field_value_of(late, 'kept'), 'value' in late], [5, true]);
     },
 
+    anObjectMayPresentItselfAsAnother: function () {
+        var presented = quor.Property(function (self) { return quor.Integer; });
+        var Wrapper = quor.defclass(['Wrapper', [10, 'content'], [27, quor.Tuple.make('__class__', presented)]]);
+        check(quor.class_of(Wrapper()) == quor.Integer, true);
+    },
+
     membersAndItemsAreFound: function () {
         check(['List' in quor, 'nothing' in quor, 0 in newList([1]), 1 in newList([1]), 'append' in newList([])],
               [true, false, true, false, true]);

@@ -268,6 +268,7 @@ Any object_value_list::remove_if(I_Callable_Generic const& predicate) {
 }
 
 void object_value_list::reserve(size_t count) {
+    if (is_frozen()) return;  // It may be read without a lock.
     spin_guard const guard(lock());
     items_.reserve(count);
 }

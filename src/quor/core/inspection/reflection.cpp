@@ -74,8 +74,10 @@ public:
         if (!instance) return exact_class(value);
 
         I_Callable_Generic const* getter = instance->class_value().property_slot(Any::$$__class__);
-        if (getter && policy_ == on_fault::fail) return getter->callOn(value).as<Class_Generic>().unwrap();
-        return getter ? instance->effective_class_value()->handle() : instance->class_value().handle();
+        if (!getter) return instance->class_value().handle();
+        if (policy_ == on_fault::fall_back) return instance->effective_class_value()->handle();
+        recursion_guard const guard(recursive_operation::presentation, instance, getter);
+        return guard.refused() ? instance->class_value().handle() : getter->callOn(value).as<Class_Generic>().unwrap();
     }
 
     Class_Generic exact_class(Any const& value) {

@@ -6,6 +6,7 @@
 #include "quor/core/class/object_value_class.h"
 #include "quor/core/container/container.h"
 #include "quor/core/object/object_value_external.h"
+#include "quor/core/support/recursion_guard.h"
 
 namespace quor::internal {
 namespace {
@@ -44,7 +45,10 @@ object_value_instance::~object_value_instance() {
 
 instance_ptr<object_value_class> object_value_instance::effective_class_value() const {
     if (I_Callable_Generic const* getter = class_.property_slot(Any::$$__class__)) {
-        if (auto presented = Class_Generic::cast((*getter)(*borrowed<Any>(this))))
+        // The getter may ask for the object's class too, and so may a host that passes the object to it.
+        recursion_guard const guard(recursive_operation::presentation, this, getter);
+        Any const answer = guard.refused() ? Any() : (*getter)(*borrowed<Any>(this));
+        if (auto presented = Class_Generic::cast(answer))
             return as_handle<instance_ptr<object_value_class>>(std::move(presented));
     }
     return as_handle<instance_ptr<object_value_class>>(Any::share(&class_));

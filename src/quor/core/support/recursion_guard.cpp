@@ -13,7 +13,7 @@
 namespace quor::internal {
 namespace {
 
-constexpr size_t kOperationCount = static_cast<size_t>(recursive_operation::rendering) + 1;
+constexpr size_t kOperationCount = static_cast<size_t>(recursive_operation::presentation) + 1;
 constexpr size_t kStackReserve = 256 * 1024;
 
 /// What may be used of a stack without a limit, where an endless recursion would take all memory.
@@ -26,7 +26,7 @@ constinit thread_local size_t t_refusal_count = 0;
 /// Nested data may be of any depth, so here the stack alone sets the limit.
 constexpr bool is_limited_by_stack(recursive_operation operation) noexcept {
     return operation == recursive_operation::comparison || operation == recursive_operation::comparison_hook ||
-           operation == recursive_operation::deep_copy;
+           operation == recursive_operation::deep_copy || operation == recursive_operation::presentation;
 }
 
 stack_reserve reserve_of(uintptr_t begin, size_t size) noexcept {

@@ -22,6 +22,7 @@ enum class recursive_operation : uint8_t {
     parsing,
     reflection,
     rendering,
+    presentation,
 };
 
 /// Marks one level of a recursive operation on this thread, and tells when the operation must not go on:
@@ -30,7 +31,7 @@ enum class recursive_operation : uint8_t {
 ///     if (guard.refused()) return out.append("...");
 class [[nodiscard]] recursion_guard {
 public:
-    /// Comparing and copying go deeper: as deep as the stack allows.
+    /// Comparing, copying and the getters of `__class__` go deeper: as deep as the stack allows.
     static constexpr int kMaxDepth = 256;
 
     /// `subject` and `other` identify what this level works on. Without a subject only the depth counts.

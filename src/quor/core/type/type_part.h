@@ -23,8 +23,10 @@ inline part_kind kind_of_part(Any const& part) noexcept {
 /// What a field of the Type holds that never changes. All threads use the same Types, and would wait for each other at
 /// a lock or a count of references.
 inline borrowed<Any> constant_field(Any const& type, fixed_field_key const& field) noexcept {
+    // A script's class may only present itself as Type: its instances have other fields, which can change.
     auto const* instance = type.object_if<object_value_instance>();
-    return borrowed<Any>(instance ? instance->slots_unsafe()[field.index()].get() : nullptr);
+    bool const is_type = instance && instance->class_value().has(builtin_class::Type);
+    return borrowed<Any>(is_type ? instance->slots_unsafe()[field.index()].get() : nullptr);
 }
 
 /// The only part of the Type; empty when it has none or several.

@@ -102,6 +102,14 @@ TEST(List, EachWayInWordsItsRefusalAndOrdersItsTests) {
     EXPECT_EQ(plain(list), "[1,2,3]");
 }
 
+TEST(List, AFrozenOneKeepsItsItemsWhereTheyAre) {
+    List<Integer> const list = frozen(List<Integer>{1, 2, 3});
+    auto const first = [&] { return list.object<internal::object_value_list>().items_unsafe().data(); };
+    Any const* const before = first();
+    call(list, "reserve", 1000);
+    EXPECT_EQ(first(), before);
+}
+
 TEST(List, ScriptExtendCoercesAndTakesAllOrNothing) {
     Any const names = construct("List<String>");
     EXPECT_TRUE(succeeds(call(names, "extend", tuple({123, "b"}))));

@@ -64,6 +64,35 @@ TEST(ClassOf, HonoursThePresentedClass) {
     Any const faulty = instance_presented_as(5);
     EXPECT_EQ(class_of(faulty).name(), "Masked");
     EXPECT_TRUE(error_of(call_quor("class_of", faulty)).starts_with("[Option<Class>] Bad option access."));
+
+    // It has no fields of a Type.
+    EXPECT_FALSE(Type::cast(instance_presented_as(Type::getClass())).matches(1));
+}
+
+TEST(ClassOf, MayBeAskedByTheGetterOfThePresentedClass) {
+    for (char const* asked : {"class_of", "type_of"}) {
+        internal::class_builder c("Wrapper"_string);
+        c.property("__class__").getter(closure([asked](Any const& self) {
+            return call_quor(asked, self), class_of(self);
+        }));
+        Any const wrapper = c.unwrap()();
+        EXPECT_EQ(class_of(wrapper).name(), "Wrapper");
+        EXPECT_EQ(shown(call_quor("class_of", wrapper)), "<class Wrapper>");
+    }
+}
+
+TEST(ClassOf, LooksThroughAnyNumberOfWrappers) {
+    internal::class_builder c("Wrapper"_string);
+    c.field("content");
+    c.property("__class__").getter(closure([](Any const& self) { return class_of(self.fieldValue("content")); }));
+    Class_Generic const cls = c.unwrap();
+    Any wrapped = 5;
+    for (int i = 0; i < 300; ++i) {
+        Any const wrapper = cls();
+        wrapper.setFieldValue("content", wrapped);
+        wrapped = wrapper;
+    }
+    EXPECT_EQ(class_of(wrapped).name(), "Integer");
 }
 
 TEST(ClassOf, EndsOnEndlessTuples) {
