@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include <cstdio>
+
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 #include "hosts/engine/database/Database.h"
@@ -18,6 +20,11 @@ smart_ptr<qmx::ksql::I_SqlDatabase> CreateDatabase(qmx::EStorageType storage, bo
 }
 
 bool Install() noexcept {
+    // A program's own SQLite takes the place of the system's, but for the functions that it lacks.
+    if (!sqlite3_compileoption_used("ENABLE_COLUMN_METADATA")) {
+        std::fputs("This program's SQLite must be compiled with SQLITE_ENABLE_COLUMN_METADATA.\n", stderr);
+        return false;
+    }
     // All threads would take turns at counting SQLite's memory, for longer than a short query takes. This comes too
     // late if the process has used SQLite before, and then changes nothing.
     sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
