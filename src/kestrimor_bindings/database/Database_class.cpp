@@ -124,7 +124,8 @@ void define_methods(class_builder& c) {
     c.method<engine<&I_Database::dropLink>>("dropLink", "self, link").doc("Removes link from database.");
     c.method<engine<&I_Database::dropTable>>("dropTable", "self, table").doc("Removes table from database.");
     c.method<engine<&I_Database::dropType>>("dropType", "self, type").doc("Removes type from database.");
-    declare_dump<engine<&I_Database::dump>>(c).doc("Dumps the database to the specified disk location.");
+    declare_dump<engine<&I_Database::dump>>(c).doc(
+        "Dumps the database to the specified disk location. The type is DUMP_TYPE.SQL or DUMP_TYPE.XML.");
     c.method<engine<&I_Database::flush>>("flush").doc("Flushes files of object from Cache to Device if needed.");
     c.method<engine<&I_Database::keyValue>>("keyValue", "self, name").doc(kEmptyIfMissingDoc);
     c.method<engine<&I_Database::link>>("link", "self, name").doc(kEmptyIfMissingDoc);

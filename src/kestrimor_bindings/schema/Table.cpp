@@ -83,7 +83,8 @@ void define_methods(internal::class_builder& c) {
     c.method<engine<&I_Table::DropField>>("dropField", "self, field")
         .doc("Drop Field with all its info (e.g. indexes).");
     c.method<engine<&I_Table::DropKeyValue>>("dropKeyValue", "self, keyvalue").doc(kDropOwnStoreDoc);
-    declare_dump<engine<&I_Table::Dump>>(c).doc("Dumps the table to the specified disk location.");
+    declare_dump<engine<&I_Table::Dump>>(c).doc(
+        "Dumps the table to the specified disk location. The type is DUMP_TYPE.SQL or DUMP_TYPE.XML.");
     c.method<&Impl::find<I_Field, unsigned short, &I_Table::Field>>("field", "self, index")
         .doc("Returns a field by Index.");
     c.method<&Impl::find<I_Field, Name, &I_Table::Field>>("field", "self, name").doc("Returns a field by Name.");
