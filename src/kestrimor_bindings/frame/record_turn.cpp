@@ -2,10 +2,12 @@
 
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <mutex>
 
 #include "quor/core/support/hash_mixing.h"
 #include "quor/core/support/spin_lock.h"
+#include "quor/core/support/timed_wait.h"
 
 namespace quor::kestrimor {
 
@@ -24,18 +26,18 @@ struct alignas(64) record_turn::place {
     }
 
     void wait(std::unique_lock<internal::spin_lock>& guard) {
-        ++waiting;
+        has_sleepers = true;
         unsigned const seen = ends;
         guard.unlock();
-        ends.wait(seen);
+        // `ends.wait` would yield first. On a busy machine, who loops over the records then takes turn after turn.
+        internal::wait_at_most(std::chrono::nanoseconds::max(), ends, seen);
         guard.lock();
-        --waiting;
     }
 
     internal::spin_lock lock;
     record_turn* turns = nullptr;
-    int waiting = 0;
-    std::atomic<unsigned> ends = 0;  // Counted while somebody waits.
+    bool has_sleepers = false;       // Since the last count.
+    std::atomic<unsigned> ends = 0;  // Counted if somebody sleeps.
 };
 
 void record_turn::take() {
@@ -53,10 +55,10 @@ void record_turn::leave() noexcept {
     while (*link != this) link = &(*link)->next_;
     *link = next_;
     table_ = nullptr;
-    if (at.waiting == 0) return;
+    if (!std::exchange(at.has_sleepers, false)) return;
     ++at.ends;
     guard.unlock();
-    at.ends.notify_all();
+    internal::wake_timed(at.ends);
 }
 
 }  // namespace quor::kestrimor
