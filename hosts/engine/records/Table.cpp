@@ -110,8 +110,10 @@ void Table::Reshape(TableShape shape) {
         smart_ptr<engine::Field> field = mFields.Named(column.name);
         // A rollback to a savepoint may have brought the column back.
         if (!field && mPast) field = mFields.FormerNamed(column.name);
-        if (!field) field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId);
-        field->Redefine(column);
+        if (field)
+            field->Redefine(column);
+        else
+            field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId, column);
         fields.push_back(field);
     }
     mFields.Replace(fields);

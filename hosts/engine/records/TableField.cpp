@@ -8,8 +8,9 @@
 
 namespace kestrimor::engine {
 
-TableField::TableField(Database& database, Table& table, unsigned short id)
-    : Field(database, table, id), mStoredTable(table) {}
+TableField::TableField(Database& database, Table& table, unsigned short id, Column column)
+    : Field(database, table, id, std::make_shared<Lent<FieldDefinition>>(FieldDefinition(std::move(column)))),
+      mStoredTable(table) {}
 
 Access TableField::Use() const {
     Access access = mStoredTable.Use();

@@ -9,7 +9,7 @@ class Table;
 /// A stored column. Only indexes over this one column count as the field's.
 class TableField final : public Field {
 public:
-    TableField(Database& database, Table& table, unsigned short id);
+    TableField(Database& database, Table& table, unsigned short id, Column column);
 
     void put_Name(String const& name) override;
     unsigned long long get_Size() const override;
