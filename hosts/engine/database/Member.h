@@ -10,7 +10,7 @@
 #include "QMX/publ/Base/Array.h"
 #include "QMX/publ/Base/Implements.h"
 #include "QMX/publ/Base/ReferenceCount.h"
-#include "QMX/publ/Threads/GlobalLocks.h"
+#include "QMX/publ/Threads/LentArrays.h"
 #include "hosts/engine/sqlite/Cell.h"
 
 namespace kestrimor::engine {
@@ -116,7 +116,7 @@ public:
     }
 
     void Assign(Holders const& members) {
-        std::unique_lock lock(qmx::GetLentArraysLock(), std::defer_lock);
+        std::unique_lock lock(qmx::LockOfLent(&mArray), std::defer_lock);
         if (mIsLent) lock.lock();
         mArray.Reserve(static_cast<unsigned>(members.size()));
         Clear();

@@ -28,7 +28,6 @@ std::recursive_mutex& GetTunesLogLock() { return LockOf<GetTunesLogLock>(); }
 std::recursive_mutex& GetReportsLogLock() { return LockOf<GetReportsLogLock>(); }
 std::recursive_mutex& GetTaskManagerLock() { return LockOf<GetTaskManagerLock>(); }
 std::recursive_mutex& GetNotificationCenterLock() { return LockOf<GetNotificationCenterLock>(); }
-std::recursive_mutex& GetLentArraysLock() { return LockOf<GetLentArraysLock>(); }
 
 StEngineLock::StEngineLock()
     : StConditionLockGuardEx(!gIsThisDiagnoseMTThread.get_value(), gIsGlobalLockTaken, GetGlobalEngineLock()) {}

@@ -25,10 +25,6 @@ std::recursive_mutex& GetReportsLogLock();
 std::recursive_mutex& GetTaskManagerLock();
 std::recursive_mutex& GetNotificationCenterLock();
 
-/// Guards the arrays of tables, fields and the like that a database lends: an engine takes it to change one, and others
-/// to read one. Take no lock inside.
-std::recursive_mutex& GetLentArraysLock();
-
 /// Holds the engine lock for a scope, unless the thread runs diagnostics or is inside such a scope.
 class StEngineLock : public StConditionLockGuardEx<Thread_Mutex_Recursive_Posix, ThreadFlag> {
 public:

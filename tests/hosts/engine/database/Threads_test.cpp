@@ -4,7 +4,7 @@
 
 #include "QMX/publ/Sql/Registries/DatabaseManager.h"
 #include "QMX/publ/Sql/Registries/PointerChecks.h"
-#include "QMX/publ/Threads/GlobalLocks.h"
+#include "QMX/publ/Threads/LentArrays.h"
 #include "QMX/publ/Util_classes/Streams/String_Stream.h"
 #include "hosts/engine/database/Database.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
@@ -68,7 +68,7 @@ TEST(Threads, ReadAResultWhileItsDatabaseIsBusy) {
 TEST(Threads, ChangeALentArrayOnceNobodyCopiesIt) {
     TestDatabase const db("CREATE TABLE t (a)");
     ArrayOfTables const* const tables = db->tables();
-    std::unique_lock copying(GetLentArraysLock());
+    std::unique_lock copying(LockOfLent(tables));
     auto const change = std::async(
         std::launch::async, [&] { return db->createTable("u", kTblPermanent, kStorage_Default, kTable_Separate); });
     EXPECT_EQ(change.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);

@@ -20,7 +20,7 @@ bool AnyDatabase(Test test) {
 
 template <class Item>
 bool Holds(ArrayOfSmartPtrs<smart_ptr<Item>> const* list, Item const* item) {
-    std::scoped_lock const lock(GetLentArraysLock());
+    std::scoped_lock const lock(LockOfLent(list));
     return item && std::find(list->begin(), list->end(), item) != list->end();
 }
 
