@@ -9,7 +9,7 @@ namespace kestrimor::engine {
 
 /// Text settings that never change, so that threads can share them. All 8-bit text is in one encoding,
 /// and the collation ignores letter case.
-class Localizable final : public qmx::Implements<qmx::I_Localizable> {
+class Localizable : public qmx::Implements<qmx::I_Localizable> {
 public:
     /// The system's settings: text is stored as UTF-16 and exchanged as UTF-8.
     Localizable();

@@ -37,10 +37,16 @@ int Collate(UChar const* a, int lengthA, UChar const* b, int lengthB, qmx::I_Col
     return CompareIgnoringCase(View(a, lengthA), View(b, lengthB));
 }
 
+/// Every text value has it, so threads would wait for each other at its count.
+struct UncountedLocalizable final : Localizable {
+    unsigned AddRef() const override { return 1; }
+    unsigned Release() const override { return 1; }
+};
+
 /// It never changes, so it serves exclusive users as well.
 qmx::smart_ptr<qmx::I_Localizable> SystemLocalizable() {
-    static qmx::Eternal<qmx::smart_ptr<Localizable>> const localizable(qmx::make_smart<Localizable>());
-    return *localizable;
+    static qmx::Eternal<UncountedLocalizable> localizable;
+    return &*localizable;
 }
 
 void InstallTextHooks() {
