@@ -86,8 +86,9 @@ long long CountOf(double amount) {
 
 Value_money_imp::Value_money_imp() = default;
 
+// Optimised programs inline the accessors, which then call these two.
 template <class T>
-void Value_money_imp::StoreNumber(T value) {
+[[gnu::used]] void Value_money_imp::StoreNumber(T value) {
     if constexpr (std::is_same_v<T, bool>)
         put_IsNull(false);
     else if constexpr (std::is_floating_point_v<T>)
@@ -97,7 +98,7 @@ void Value_money_imp::StoreNumber(T value) {
 }
 
 template <class T>
-T Value_money_imp::LoadNumber() const {
+[[gnu::used]] T Value_money_imp::LoadNumber() const {
     if constexpr (std::is_same_v<T, bool>)
         return false;
     else if constexpr (std::is_floating_point_v<T>)

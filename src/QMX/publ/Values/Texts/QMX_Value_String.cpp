@@ -219,15 +219,16 @@ void Value_string::FromBinaryRepresentation(char const* data) {
 
 // Numbers and sequences
 
+// Optimised programs inline the accessors, which then call these two.
 template <class T>
-void Value_string::StoreNumber(T value) {
+[[gnu::used]] void Value_string::StoreNumber(T value) {
     FitBuffer(BufferSizeFor(kNumberRoom<T>));
     StoreConverted(PrintFor(*this, value));
     put_IsNull(false);
 }
 
 template <class T>
-T Value_string::LoadNumber() const {
+[[gnu::used]] T Value_string::LoadNumber() const {
     if (get_IsSingleByte()) return ParseNumber<T>(begin(), end());
     UStringView const text = mBuffer.units();
     return ParseNumber<T>(text.data(), text.data() + text.size());
