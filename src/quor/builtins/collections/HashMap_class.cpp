@@ -46,6 +46,12 @@ struct HashMap_Impl {
         return self.object<object_value_hash_map>().get(key, fallback);
     }
 
+    /// Unlike the C++ method, refuses a frozen map, as a script would take None for a success.
+    static Result<Any> remove(Self const& self, I_Immutable const& key) {
+        if (self.get()->is_frozen() && self.contains(key)) return Error::frozen();
+        return self.remove(key);
+    }
+
     static Result<Self> add(Self const& self, I_Map_Generic const& other) {
         Result<I_Sequence<Any>> const keys = other.keys().evaluate();
         if (keys.isError()) return keys.error();
@@ -98,7 +104,7 @@ void define_hash_map(class_builder& c) {
         "Returns value from the hash-map or default value if not found.");
     c.method<&Self::clear>("clear").overrides<Parent>().doc("Removes all pairs from the hash-map.");
     c.method<&Parent::extend>("extend").overrides<Parent>().doc("Adds pairs from another map to the hash-map.");
-    c.method<&Self::remove>("remove").overrides<Parent>().doc(
+    c.method<&HashMap_Impl::remove>("remove").overrides<Parent>().doc(
         "Removes pair from the map by a key. Returns value from the pair if any");
     c.method<&Self::set>("set").overrides<Parent>().doc("Inserts/updates pair in a hash-map.");
 

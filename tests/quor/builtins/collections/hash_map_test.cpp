@@ -96,9 +96,10 @@ TEST(HashMap, TellsItsWatchersOnlyOfRealChanges) {
 TEST(HashMap, AFrozenMapAcceptsOnlyWhatChangesNothing) {
     auto const pairs = frozen(HashMap<String, Integer>{{"a", 1}});
     EXPECT_TRUE(succeeds(pairs.set("a", 1)));
-    EXPECT_TRUE(is_none(pairs.remove("a")));
+    EXPECT_TRUE(is_none(pairs.remove("a")) && is_none(call(pairs, "remove", "b")));
     for (Any const& result :
-         {pairs.set("a", 2), pairs.clear(), pairs.extend(HashMap<String, Integer>()), pairs.swapChecked(pairs)})
+         std::initializer_list<Any>{pairs.set("a", 2), pairs.clear(), call(pairs, "remove", "a"),
+                                    pairs.extend(HashMap<String, Integer>()), pairs.swapChecked(pairs)})
         EXPECT_EQ(error_of(result), kFrozen);
 
     auto const copy = pairs.toHashMap<I_Immutable, Any>();
