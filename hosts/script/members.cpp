@@ -4,6 +4,7 @@
 #include "quor/builtins/members/methods.h"
 #include "quor/builtins/members/properties.h"
 #include "quor/builtins/objects/freezing.h"
+#include "quor/core/callable/CppCallable.h"
 #include "quor/core/class/Class.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/error/Error.h"
@@ -76,6 +77,15 @@ void add_names(std::set<std::string>& names, HashMap<String, Member> const& memb
         if (std::string text = String::cast(name).toStdString(); text[0] != '_' && text[0] != '@') names.insert(text);
 }
 
+/// What the property tells whose getter this is; empty for any other function.
+String documentation_of_property(CppCallable_Generic const& getter) {
+    auto const cls = Class_Generic::cast(getter.declaringContext());
+    if (!cls) return {};
+    for (auto const& [name, property] : cls.definedProperties().copyPairs())
+        if (Property::cast(property).getter().get() == getter.get()) return Property::cast(property).doc();
+    return {};
+}
+
 void add_names_of_instances(std::set<std::string>& names, Class_Generic const& cls) {
     add_names(names, cls.definedMethods());
     add_names(names, cls.definedProperties());
@@ -136,7 +146,10 @@ std::set<std::string> member_names(Any const& object) {
 
 String documentation_of(Any const& object) {
     auto const documented = I_HasDoc::cast(object);
-    return documented ? documented.doc() : raw_class_of(object).doc();
+    if (!documented) return raw_class_of(object).doc();
+    String const own = documented.doc();
+    auto const function = CppCallable_Generic::cast(object);
+    return own.isEmpty() && function ? documentation_of_property(function) : own;
 }
 
 Any frozen_copy(Any const& content) {

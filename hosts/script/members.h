@@ -46,7 +46,7 @@ void set_member(Any const& object, std::string_view name, Any const& value);
 /// The public names that `member` knows. A lazy value is not evaluated for them.
 std::set<std::string> member_names(Any const& object);
 
-/// The text that the library has for the value, or else for its class.
+/// The text that the library has for the value, or else for its class. A getter has that of its property.
 String documentation_of(Any const& object);
 
 /// Freezes a copy of what a database value holds, with all that is in it, as a change of it would be lost.

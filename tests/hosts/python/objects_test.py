@@ -397,6 +397,8 @@ class Proxies(unittest.TestCase):
                                   (database.table("t").selectAllRecords().iter(), "def __next__(self) -> int"),
                                   (kestrimor, "class kestrimor.Database("), (kestrimor.Database, "def sqlSelect(self"),
                                   (kestrimor.Database.sqlSelect, "Executes SQL SELECT"), (len, "number of items"),
+                                  (kestrimor.Table.recordCount, "Number of logical records"),
+                                  (kestrimor.Cursor.length, "Count of elements in the sequence"),
                                   (new_list().indexOf, "from_: Int64 = 0"), (quor, "\nyield_()"),
                                   (quor.Computed, "quor.Lazy( lambda: 123 )"), (quor.Lazy, "class quor.Computed(")):
             with contextlib.redirect_stdout(io.StringIO()) as shown:
