@@ -18,6 +18,7 @@ namespace {
 
 constexpr auto npos = std::string_view::npos;
 constexpr unsigned short kFullYearChars = 4;
+// The two readers take different lengths of a text, and programs rely on both.
 constexpr std::size_t kScannedDateTimeUnits = 31;
 constexpr std::size_t kParsedDateTimeUnits = 39;
 constexpr DTFormat kUniversalFormat{.mDateSep = '-', .mDateFormat = kYMD};

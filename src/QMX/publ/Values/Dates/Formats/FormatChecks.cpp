@@ -6,6 +6,7 @@ namespace qmx {
 namespace {
 
 constexpr int kMaxDigits = 255;
+// What follows these in a date before a time passes unchecked, and programs rely on that.
 constexpr std::size_t kCheckedDateChars = 11;
 
 bool IsDigit(char character) { return character >= '0' && character <= '9'; }
