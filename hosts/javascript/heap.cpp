@@ -14,9 +14,14 @@ constinit Companion* g_dropped = nullptr;
 
 void* with_companion(void* memory) noexcept { return memory ? static_cast<Companion*>(memory) + 1 : nullptr; }
 
+constexpr size_t kLargeBlock = 64 << 10;
+
 }  // namespace
 
+constinit size_t g_large_blocks = 0;
+
 void* allocate(void*, size_t size) {
+    if (size >= kLargeBlock) g_large_blocks += size;
     void* const memory = size > 0 ? std::malloc(sizeof(Companion) + size) : nullptr;
     return with_companion(memory ? new (memory) Companion : nullptr);
 }

@@ -21,6 +21,9 @@ struct alignas(std::max_align_t) Companion {
 /// The address is that of an object or a string.
 inline Companion& companion_of(void* address) noexcept { return static_cast<Companion*>(address)[-1]; }
 
+/// The bytes in large blocks that have been allocated since somebody set it to 0.
+extern size_t g_large_blocks;
+
 // As the interpreter wants them.
 void* allocate(void*, size_t size);
 void* reallocate(void*, void* address, size_t size);

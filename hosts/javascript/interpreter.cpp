@@ -1,7 +1,10 @@
 #include "hosts/javascript/interpreter.h"
 
 #include <pthread.h>
+#include <time.h>
 
+#include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <mutex>
 #include <new>
@@ -27,9 +30,69 @@ duk_context* g_main = nullptr;
 constinit internal::immortal<std::vector<duk_context*>> g_idle;
 constinit size_t g_context_count = 0;
 
-void unlock() noexcept {
+std::chrono::nanoseconds read_clock(clockid_t clock) noexcept {
+    timespec time{};
+    ::clock_gettime(clock, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
+/// The processor time that `action` takes.
+std::chrono::nanoseconds time_of(auto const& action) noexcept {
+    auto const start = read_clock(CLOCK_THREAD_CPUTIME_ID);
+    action();
+    return read_clock(CLOCK_THREAD_CPUTIME_ID) - start;
+}
+
+void release_lock() noexcept {
     DroppedValues const dropped;
     g_mutex.unlock();
+}
+
+/// The interpreter's own collections go by its heap, which doesn't tell how much a proxy keeps in the runtime. So there
+/// are others where the lock is given back: anybody may collect there, and nobody relies on what is garbage.
+class Collections {
+public:
+    /// `pause` is in times of what the last one took. `spare` is how many more proxies there may be than were left.
+    constexpr Collections(int pause, size_t spare) noexcept : pause_(pause), spare_(spare) {}
+
+    bool is_due() noexcept {
+        // Small calls leave nothing, and must notice neither collections nor the clock.
+        proxies_ = std::min(proxies_, proxy_count());
+        bool const is_urgent = proxy_count() > proxies_ + spare_ || g_large_blocks > kMaxLargeBlocks;
+        if (!is_urgent && ++calls_ != 0) return false;
+        return read_clock(CLOCK_MONOTONIC_COARSE) - end_.load() >= taken_ * pause_ * (is_urgent ? 1 : 10);
+    }
+
+    void collect_and_unlock() noexcept {
+        // The ends of values may run scripts, which don't collect in turn.
+        end_ = read_clock(CLOCK_MONOTONIC_COARSE) + std::chrono::seconds(10);
+        taken_ = time_of([] { duk_gc(g_main, 0); });
+        proxies_ = proxy_count();
+        g_large_blocks = 0;
+        auto const ending = time_of(release_lock);
+        // Some may have been revived. Another thread's script may run for long, so this one does not wait for it.
+        if (std::unique_lock const lock(g_mutex, std::try_to_lock); lock) proxies_ = proxy_count();
+        end_ = read_clock(CLOCK_MONOTONIC_COARSE) + ending;
+    }
+
+private:
+    static constexpr size_t kMaxLargeBlocks = 32 << 20;
+
+    int const pause_;
+    size_t const spare_;
+    std::chrono::nanoseconds taken_{};
+    std::atomic<std::chrono::nanoseconds> end_{};
+    size_t proxies_ = 0;  // At the end of the last one, less those that went since.
+    uint8_t calls_ = 0;
+};
+
+// Together they take a twentieth of the time at most.
+constinit Collections g_while_scripts_run(29, 16);
+constinit Collections g_when_none_runs(59, 0);
+
+void unlock() noexcept {
+    Collections& collections = g_idle->size() == g_context_count ? g_when_none_runs : g_while_scripts_run;
+    collections.is_due() ? collections.collect_and_unlock() : release_lock();
 }
 
 /// The heap keeps it for good: as many exist as calls have ever been under way at once.
@@ -185,19 +248,6 @@ Any Failure::to_error() const {
     Error const made = script::new_error(text, places);
     made.setCause(std::make_exception_ptr(ScriptException(text, exception)));
     return made;
-}
-
-void collect_garbage() noexcept try {
-    using std::chrono::steady_clock;
-    static constinit steady_clock::time_point due;
-    Entry const entry;
-    auto const start = steady_clock::now();
-    if (start < due) return;
-    duk_gc(entry.context(), 0);
-    auto const end = steady_clock::now();
-    due = end + 19 * (end - start);
-} catch (...) {
-    // Without memory, the next evaluation tries again.
 }
 
 void require_stack() {

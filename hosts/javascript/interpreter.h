@@ -146,10 +146,6 @@ struct Failure {
 /// The same, but throws the Error.
 void in_javascript(auto const& body) { script::checked(try_in_javascript(body)); }
 
-/// Collects what ended scripts have left, unless that would take more than a twentieth of the time. The interpreter's
-/// own collections go by its heap, which doesn't tell how much an object there keeps in the runtime.
-void collect_garbage() noexcept;
-
 /// Throws unless this thread has enough stack left for a script, which may recurse up to the interpreter's own limits.
 void require_stack();
 

@@ -70,7 +70,6 @@ Any evaluate(String const& code, Option<EvaluationScope> const& scope) {
         duk_pop(context);
         if (given.wants_locals()) Converter(context).pop_variables(variables);
     });
-    if (scope) collect_garbage();
     if (failure) return failure;
     std::erase_if(variables, [](auto const& it) { return std::holds_alternative<PlainValue::Null>(it.key.data); });
     given.store_locals(to_pairs(variables));

@@ -380,6 +380,8 @@ void push_proxy(duk_context* context, Any const& value, Shape shape) {
     g_proxies->try_emplace(value.get(), proxy);
 }
 
+size_t proxy_count() noexcept { return g_proxies->size(); }
+
 Any const* value_at(duk_context* context, duk_idx_t index) {
     void* const address = duk_is_object(context, index) ? duk_get_heapptr(context, index) : nullptr;
     return address && companion_of(address).value ? &companion_of(address).value : nullptr;

@@ -18,6 +18,7 @@ void create_proxy_handler(duk_context* context);
 
 /// Pushes the proxy of the value, which is the same one as long as a script knows it.
 void push_proxy(duk_context* context, Any const& value, Shape shape);
+size_t proxy_count() noexcept;
 
 /// The value behind the proxy at that place of the stack, for as long as the proxy exists; null for anything else.
 Any const* value_at(duk_context* context, duk_idx_t index);

@@ -129,6 +129,29 @@ TEST_F(JavaScriptHost, WhatAnEndedScriptHasLeftIsSoonCollected) {
     EXPECT_FALSE(left.resolve());
 }
 
+TEST_F(JavaScriptHost, WhatAnEndedFunctionHasLeftIsSoonCollected) {
+    internal::weak_hold first;
+    Any const read = closure([&]() -> Any {
+        List_Generic const record(std::vector<Any>(100'000, "text"));
+        if (!first.address()) first = internal::weak_hold(record.get());
+        return record;
+    });
+    Any const is_gone = closure([&] { return !first.resolve(); });
+    // The interpreter's own collector comes after thousands of calls.
+    constexpr int kCalls = 500;
+
+    Any const use = expression("function (read) { var record = read(); (function () { return record }) }");
+    int calls = kCalls;
+    do (void)I_Callable_Generic::cast(use)(read);
+    while (--calls > 0 && first.resolve());
+    EXPECT_FALSE(first.resolve()) << "called by the runtime";
+
+    first = {};
+    Any const script = expression("function (use, read, isGone, calls) { do use(read); while (--calls && !isGone()) }");
+    (void)I_Callable_Generic::cast(script)(use, read, is_gone, kCalls);
+    EXPECT_FALSE(first.resolve()) << "called by a script that goes on";
+}
+
 TEST_F(JavaScriptHost, AnyThreadMayEvaluate) {
     Any const twice = expression("function (n) { return quor.List(quor.Any)([n, n]) }");
     std::vector<std::jthread> threads;
