@@ -6,6 +6,7 @@
 #include "quor/core/error/Error.h"
 #include "quor/core/object/MessageId.h"
 #include "quor/core/type/coerce.h"
+#include "quor/core/type/type_part.h"
 
 namespace quor {
 
@@ -67,7 +68,7 @@ bool exchange_unless_equal(field_slot slot, Any& value) {
 assignment assign_slot(field_slot slot, Any value) {
     object_value_class const& cls = slot.instance.class_value();
     auto const type = as_handle<Type>(cls.field_type(slot.index));
-    if (type && !type.predicate().call(borrowed_arguments(value)).isTrue()) {
+    if (type && !holds_for(type, value)) {
         value = evaluate_result(coerce(value, type));
         if (is_error_result(value)) {
             return assignment::failure(Error("A value doesn't match to a field's type: {}:{}={}."_string.arg(

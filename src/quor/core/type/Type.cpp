@@ -43,13 +43,11 @@ bool internal::is_matching_class(Any const& value, Class_Generic const& cls) {
 
 bool Type::matches(Any const& value) const {
     Type const kept = *this;  // The predicate may drop it.
-    borrowed<Any> const test = constant_field(*this, $_predicate);
-    if (!test->is(object_kind::callable)) return false;
-    if (is_true_for(*test, value)) return true;
+    if (holds_for(*this, value)) return true;
     if (!value || !value.get()->has_prototype() || !toClass()) return false;
 
     for (prototype_walk walk(value.get()->prototype(), prototype_walk::unwrapping::none); walk; walk.next())
-        if (is_true_for(*test, *walk)) return true;
+        if (holds_for(*this, *walk)) return true;
     return false;
 }
 

@@ -43,6 +43,12 @@ inline bool is_true_for(Any const& callable, Any const& value) noexcept {
     return borrowed<I_Callable_Generic>(callable.get())->call({&value, 1}).isTrue();
 }
 
+/// Whether the value itself belongs to the Type, and not only a prototype of it.
+inline bool holds_for(Type const& type, Any const& value) noexcept {
+    borrowed<Any> const test = constant_field(type, Type::$_predicate);
+    return test->is(object_kind::callable) && is_true_for(*test, value);
+}
+
 /// Whether the class is the native generic or an instantiation of it. Asking does not define the generic.
 inline bool is_made_from(object_value_class const& cls, native_class const& generic) noexcept {
     return (cls.generic_class() ? *cls.generic_class() : cls).origin() == &generic;

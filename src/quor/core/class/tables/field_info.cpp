@@ -15,12 +15,19 @@ Option<Type> resolve_declared_type(Any const& declared) {
 }
 
 Option<Type> field_type_cell::resolve() const {
+    if (object_value const* const type = lasting_.load(std::memory_order_acquire))
+        return as_handle<Option<Type>>(Any::share(type));
+
     auto const [declared, instantiation] = [this] {
         spin_guard const guard(lock_);
         return std::pair(declared_, instantiation_);
     }();
     Option<Type> type = resolve_declared_type(declared);
-    if (!type || (type.get() == declared.get() && !instantiation)) return type;
+    if (!type) return type;
+    if (type.get() == declared.get() && !instantiation) {
+        if (type.get()->is_static()) lasting_.store(type.get(), std::memory_order_release);
+        return type;
+    }
     if (instantiation && is_generic(type)) type = bind_type_variables(type.unwrap(), *instantiation, {});
 
     Any resolved = type;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <optional>
 #include <utility>
@@ -27,6 +28,7 @@ public:
     Option<Type> resolve() const;
 
 private:
+    mutable std::atomic<object_value const*> lasting_{nullptr};  // The resolved Type, if it lives for ever.
     mutable spin_lock lock_;
     mutable Any declared_;                             // The Type, once it is resolved.
     mutable object_value_class const* instantiation_;  // Null by then.
