@@ -78,7 +78,7 @@ void define_methods(internal::class_builder& c) {
         .doc("Clears the value of field.");
     c.method<&Impl::setValue>("setValue", "self, value").doc("Assigns a new value to a field.");
     c.method<engine<&I_Field::TypeString>>("typeString", "self, locale")
-        .defaults("en_US"_string)
+        .defaults("en_US")
         .doc("The type string of a field.");
     c.method<&Impl::truncatedValue>("truncatedValue", "self, max_length")
         .defaults(128)

@@ -62,11 +62,6 @@ object_value_multimethod::~object_value_multimethod() = default;
 
 // ---- The overloads
 
-value_vector object_value_multimethod::functions() const {
-    spin_guard const guard(data_lock_);
-    return functions_;
-}
-
 void object_value_multimethod::add_function(I_Callable_Generic const& function) {
     if (!function || function.get() == this) return;
     auto const* other = callable_if<object_value_multimethod>(function);
@@ -86,13 +81,24 @@ bool object_value_multimethod::append_to(value_vector const& present, value_vect
     bool const are_independent =
         std::ranges::all_of(present, is_independent_function) && std::ranges::all_of(added, is_independent_function);
     spin_guard const guard(data_lock_);
-    if (functions_.size() != present.size()) return false;
-    functions_.reserve_more(added.size());
-    for (Any const& child : added) functions_.push_back(child);
+    if (function_count_ != present.size()) return false;
+    append(added);
     is_bound_ = false;
     data_.store(nullptr, std::memory_order_relaxed);
     set_independent(are_independent);
     return true;
+}
+
+void object_value_multimethod::append(value_vector const& added) {
+    value_vector* all = larger_functions_.empty() ? &functions_ : &larger_functions_.front();
+    if (added.size() > all->capacity() - all->size()) {
+        value_vector larger(*all);
+        larger.reserve_more(added.size());
+        all = &larger_functions_.emplace_front(std::move(larger));
+    }
+    for (Any const& child : added) all->push_back(child);
+    latest_functions_.store(all->data(), std::memory_order_release);
+    function_count_.store(all->size(), std::memory_order_release);
 }
 
 bool object_value_multimethod::share_with(value_vector const& functions) const {
@@ -134,6 +140,13 @@ void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     if (changed) discard_data();
 }
 
+void object_value_multimethod::stop_counting() noexcept {
+    if (is_static()) return;
+    object_value_callable::stop_counting();
+    for (Any const& child : present_functions())
+        if (auto* const native = child.object_if<object_value_callable>()) native->stop_counting();
+}
+
 // ---- Dispatch and description
 
 [[gnu::noinline]] multimethod_data const& object_value_multimethod::rebuild_data() const {
@@ -145,7 +158,7 @@ void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     uint64_t discards;
     {
         spin_guard const guard(data_lock_);
-        functions = functions_;
+        functions = this->functions();
         earlier = latest_;
         discards = discards_;
     }
@@ -156,7 +169,7 @@ void object_value_multimethod::set_signature_stored_unsafe(Any signature) {
     records_.splice_after(records_.before_begin(), built);
     if (latest_ != earlier || discards_ != discards) return record;
     latest_ = &record;
-    if (record.function_count() == functions_.size()) data_.store(&record, std::memory_order_release);
+    if (record.function_count() == function_count_) data_.store(&record, std::memory_order_release);
     return record;
 }
 
@@ -238,23 +251,20 @@ value_vector object_value_multimethod::functions_where(bool independent) const {
     return chosen;
 }
 
-object_value_multimethod::pointer object_value_multimethod::with_functions(value_vector functions) const {
+object_value_multimethod::pointer object_value_multimethod::with_functions(value_vector const& functions) const {
     pointer copy = make_object<object_value_multimethod>();
     copy->copy_from_unsafe(*this);
-    copy->functions_ = std::move(functions);
-    return copy;
-}
-
-object_value_multimethod::pointer object_value_multimethod::derived(value_vector functions, bool independent) const {
-    pointer copy = with_functions(std::move(functions));
-    copy->object_value_callable::set_signature_stored_unsafe(Any());
-    copy->set_independent(independent);
+    copy->append(functions);
     return copy;
 }
 
 object_value_multimethod::pointer object_value_multimethod::subset(bool independent) const {
     value_vector chosen = functions_where(independent);
-    return chosen.empty() ? pointer() : derived(std::move(chosen), independent);
+    if (chosen.empty()) return {};
+    pointer copy = with_functions(chosen);
+    copy->object_value_callable::set_signature_stored_unsafe(Any());
+    copy->set_independent(independent);
+    return copy;
 }
 
 I_Callable_Generic object_value_multimethod::bind_instance(Any const& instance) const {
@@ -263,7 +273,12 @@ I_Callable_Generic object_value_multimethod::bind_instance(Any const& instance) 
     for (Any const& function : unbound) bound.push_back(callable(function).bindInstance(instance));
     bool const are_all_bound = std::ranges::equal(unbound, bound, std::ranges::not_equal_to(), &Any::get, &Any::get);
 
-    pointer const copy = derived(std::move(bound), true);
+    // The declared signature has the instance as a parameter.
+    pointer const copy = make_object<object_value_multimethod>();
+    copy->copy_description(*this);
+    copy->copy_annotations(*this);
+    copy->append(bound);
+    copy->set_independent(true);
     copy->binding_ = {Any::share(this), instance, unbound.size()};
     copy->is_bound_ = are_all_bound;
     return as_handle<I_Callable_Generic>(copy);

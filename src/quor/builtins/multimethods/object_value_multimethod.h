@@ -30,7 +30,7 @@ public:
     void add_function(I_Callable_Generic const& function);
 
     /// A snapshot of the overloads, in the order they were added.
-    value_vector functions() const;
+    value_vector functions() const { return value_vector(present_functions()); }
 
     bool has_dependent_functions() const;
     bool has_independent_functions() const { return !functions_where(true).empty(); }
@@ -59,6 +59,7 @@ public:
     void set_doc(String doc) override;
     void set_declaring_context(Any const& context) override;
     void set_signature_stored_unsafe(Any signature) override;
+    void stop_counting() noexcept override;
 
 private:
     Result<Any> invoke(argument_span arguments) override;
@@ -84,6 +85,15 @@ private:
     /// meanwhile.
     bool append_to(value_vector const& present, value_vector const& added);
 
+    /// What `functions` copies. Valid for as long as this object lives.
+    argument_span present_functions() const noexcept {
+        size_t const count = function_count_.load(std::memory_order_acquire);
+        return {latest_functions_.load(std::memory_order_acquire), count};
+    }
+
+    /// The caller holds `data_lock_`, or nobody else sees this object yet.
+    void append(value_vector const& added);
+
     /// Gives each function the multimethod's defaults, documentation, context and signature where it has none. Returns
     /// whether a function may now take other arguments than before.
     bool share_with(value_vector const& functions) const;
@@ -92,10 +102,7 @@ private:
     pointer subset(bool independent) const;
 
     /// A new multimethod with this one's name, documentation and defaults.
-    pointer with_functions(value_vector functions) const;
-
-    /// The same for a part or a binding of this one, which its declared signature does not describe.
-    pointer derived(value_vector functions, bool independent) const;
+    pointer with_functions(value_vector const& functions) const;
 
     /// How the overloads came from those of another multimethod, if all of them are bound to one instance.
     struct binding {
@@ -106,9 +113,14 @@ private:
     binding binding_{};                  // Set before anyone else sees this object.
     std::atomic<bool> is_bound_{false};  // Until the overloads change.
 
+    // Read without a lock: the count first, as it is changed last.
+    std::atomic<Any const*> latest_functions_{nullptr};
+    std::atomic<size_t> function_count_{0};
+
     // Guarded by `data_lock_`.
     mutable spin_lock data_lock_;
     value_vector functions_;
+    std::forward_list<value_vector> larger_functions_;  // Others may still read the one that the newest replaced.
     mutable Any result_type_;
     mutable std::forward_list<multimethod_data> records_;  // The earlier ones stay for the calls that use them.
     mutable multimethod_data const* latest_ = nullptr;     // What the next record can build on.

@@ -189,12 +189,14 @@ void define_named_methods(class_builder& c) {
         .example_cpp(R"(const auto rev = "123"_bytea.reversed();)")
         .example_js("quor.ByteArray.reversed( 'ABC' )")
         .example_py("quor.ByteArray.reversed( b'ABC' )");
+    static constinit internal::once<ByteArray> cell;  // Threads need not share its count.
+    ByteArray const& comma = cell.get("comma", [] { return ","_bytea; });
     c.method<&ByteArray_Impl::split>(ByteArray::$split, "self, separator")
-        .defaults(","_bytea)
+        .defaults(comma)
         .doc("Splits bytearray to list of sub bytearrays using specified separator.")
         .example_cpp(R"(const auto parts = "test1,test2"_bytea.split( ',' );)");
     c.method<&ByteArray_Impl::splitSkipEmpty>(ByteArray::$splitSkipEmpty, "self, separator")
-        .defaults(","_bytea)
+        .defaults(comma)
         .doc("Splits bytearray to list of non-empty sub bytearrays using specified separator.")
         .example_cpp(R"(const auto parts = "test1,,test2"_bytea.splitSkipEmpty( ',' );)");
     c.method<&ByteArray_Impl::startsWith>(ByteArray::$startsWith, "self, other")

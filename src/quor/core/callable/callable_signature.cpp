@@ -159,7 +159,7 @@ int32_t object_value_callable::parameter_count_from_signature() const {
     if (!stored) return -1;
 
     // Generating a signature may come back here for the count.
-    recursion_guard const guard(recursive_operation::reflection, this, &declaration_);
+    recursion_guard const guard(recursive_operation::reflection, this, &signature_);
     return guard.refused() ? -1 : static_cast<int32_t>(signature().parameterCount());
 }
 

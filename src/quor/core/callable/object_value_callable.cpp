@@ -37,6 +37,10 @@ public:
     default_values(std::vector<Any> items, source giver) noexcept
         : object_value(object_kind::undefined), given_by(giver), values(std::move(items)) {}
 
+    bool are_static() const noexcept {
+        return std::ranges::all_of(values, [](Any const& value) { return !value || value.get()->is_static(); });
+    }
+
     source const given_by;
 
 private:
@@ -60,7 +64,7 @@ Result<Any> object_value_callable::invoke_with_optional(argument_span arguments)
 }
 
 Any object_value_callable::append_defaults(borrowed_arguments& arguments, size_t wanted) const noexcept {
-    Any owner = load(declaration_.defaults);
+    Any owner = load(defaults_);
     argument_span const values = default_values::of(owner);
     size_t const missing = wanted - arguments.size();
     if (missing > values.size()) return {};
@@ -68,14 +72,28 @@ Any object_value_callable::append_defaults(borrowed_arguments& arguments, size_t
     return owner;
 }
 
-Any object_value_callable::load(Any const& member) const noexcept {
-    spin_guard const guard(lock());
-    return member;
+void object_value_callable::store(shared_value& member, Any value) const noexcept {
+    bool const lasts = [&] {
+        spin_guard const guard(lock());
+        return member.swap(value);
+    }();
+    if (lasts) keep_reachable(std::move(value));
 }
 
-void object_value_callable::store(Any& member, Any value) const noexcept {
+void object_value_callable::keep_reachable(Any value) const noexcept try {
+    Any::share(this).get()->keep(std::move(value));
+} catch (std::bad_alloc const&) {
+}
+
+void object_value_callable::stop_counting() noexcept {
     spin_guard const guard(lock());
-    member.swap(value);
+    // Only once, so that a script can replace its defaults or texts as often as it likes.
+    if (is_static()) return;
+    make_static();
+    for (shared_value* const text : {&name_, &doc_, &code_}) text->make_last();
+    // Other defaults end when they are replaced.
+    if (Any const defaults = defaults_.get(); defaults && defaults.object<default_values>().are_static())
+        defaults_.make_last();
 }
 
 instance_ptr<object_value_callable> object_value_callable::clone() const { return {}; }
@@ -114,16 +132,14 @@ Result<None> object_value_callable::set_annotations(I_Map<String, Any> const& ma
     });
 }
 
-std::vector<Any> object_value_callable::defaults() const { return declared().default_vector(); }
+std::vector<Any> object_value_callable::defaults() const { return declaration{load(defaults_), {}}.default_vector(); }
 
 std::vector<Any> object_value_callable::declaration::default_vector() const {
     argument_span const values = default_values::of(defaults);
     return {values.begin(), values.end()};
 }
 
-size_t object_value_callable::defaults_count() const noexcept {
-    return default_values::of(load(declaration_.defaults)).size();
-}
+size_t object_value_callable::defaults_count() const noexcept { return default_values::of(load(defaults_)).size(); }
 
 int32_t object_value_callable::required_parameter_count() const {
     int64_t const optional = static_cast<int64_t>(optional_parameter_count(defaults_count()));
@@ -131,7 +147,7 @@ int32_t object_value_callable::required_parameter_count() const {
 }
 
 void object_value_callable::set_defaults_raw(std::vector<Any> values) {
-    store(declaration_.defaults, default_values::hold(std::move(values), default_values::source::own));
+    store(defaults_, default_values::hold(std::move(values), default_values::source::own));
 }
 
 void object_value_callable::set_defaults(std::vector<Any> values) {
@@ -143,7 +159,10 @@ void object_value_callable::set_defaults(std::vector<Any> values) {
     });
 }
 
-Any object_value_callable::signature_stored() const noexcept { return load(declaration_.signature); }
+Any object_value_callable::signature_stored() const noexcept {
+    spin_guard const guard(lock());
+    return signature_;
+}
 
 void object_value_callable::set_signature(Signature const& signature) {
     redeclare([&](declaration& next) {
@@ -166,24 +185,38 @@ void object_value_callable::set_signature_stored_unsafe(Any signature) {
 
 object_value_callable::declaration object_value_callable::declared() const noexcept {
     spin_guard const guard(lock());
-    return declaration_;
+    return {defaults_.get(), signature_};
 }
 
 bool object_value_callable::exchange_declared(declaration const& expected, declaration next) const noexcept {
-    spin_guard const guard(lock());
-    if (declaration_.defaults.get() != expected.defaults.get()) return false;
-    if (declaration_.signature.get() != expected.signature.get()) return false;
-    std::swap(declaration_, next);
+    bool lasts;
+    {
+        spin_guard const guard(lock());
+        Any const defaults = defaults_.get();
+        if (defaults.get() != expected.defaults.get() || signature_.get() != expected.signature.get()) return false;
+        lasts = defaults_.swap(next.defaults);
+        signature_.swap(next.signature);
+    }
+    if (lasts) keep_reachable(std::move(next.defaults));
     return true;
 }
 
 void object_value_callable::copy_from_unsafe(object_value_callable const& other) {
-    annotations().copy_from(other.annotations());
+    copy_annotations(other);
     set_independent(other.is_independent());
-    for (Any object_value_callable::* member :
-         {&object_value_callable::name_, &object_value_callable::doc_, &object_value_callable::code_})
-        this->*member = other.load(other.*member);
-    declaration_ = other.declared();
+    copy_description(other);
+    redeclare([&](declaration& next) { next = other.declared(); });
+}
+
+void object_value_callable::copy_annotations(object_value_callable const& other) {
+    if (other.may_have_annotations_.load(std::memory_order_relaxed)) annotations().copy_from(other.annotations());
+}
+
+void object_value_callable::copy_description(object_value_callable const& other) noexcept {
+    for (shared_value object_value_callable::* member :
+         {&object_value_callable::name_, &object_value_callable::doc_, &object_value_callable::code_,
+          &object_value_callable::defaults_})
+        store(this->*member, other.load(other.*member));
 }
 
 }  // namespace quor::internal

@@ -9,6 +9,7 @@
 #include "quor/core/handle/Union.h"
 #include "quor/core/handle/arguments.h"
 #include "quor/core/object/annotation_slot.h"
+#include "quor/core/object/shared_value.h"
 
 namespace quor::internal {
 
@@ -73,7 +74,10 @@ public:
     bool is_independent() const noexcept { return independent_.load(std::memory_order_relaxed); }
     void set_independent(bool value) noexcept { independent_.store(value, std::memory_order_relaxed); }
 
-    annotation_slot annotations() const noexcept { return {lock(), annotations_}; }
+    annotation_slot annotations() const noexcept {
+        may_have_annotations_.store(true, std::memory_order_relaxed);
+        return {lock(), annotations_};
+    }
 
     /// Replaces all the annotations by the map's entries. When those cannot be read, nothing changes.
     Result<None> set_annotations(I_Map<String, Any> const& map) noexcept;
@@ -113,6 +117,10 @@ public:
     /// Gives a fresh clone the state of `other`, except for its declaring context and importance.
     void copy_from_unsafe(object_value_callable const& other);
 
+    /// Keeps the callable for the life of the process. Threads that call it with its present defaults then share no
+    /// lock and no count, if these are static.
+    virtual void stop_counting() noexcept;
+
 protected:
     object_value_callable() noexcept : object_value(kKind) {}
 
@@ -130,11 +138,18 @@ protected:
     /// Whether `signature()` checks a declared signature against the generated types.
     virtual bool check_generated_signature() const noexcept { return true; }
 
-private:
-    Any load(Any const& member) const noexcept;
-    void store(Any& member, Any value) const noexcept;
+    // Both are for a fresh callable. The first copies the name, the texts and the defaults.
+    void copy_description(object_value_callable const& other) noexcept;
+    void copy_annotations(object_value_callable const& other);
 
-    /// These two change together, as a stored Signature has the defaults in it.
+private:
+    Any load(shared_value const& member) const noexcept { return member.load(lock()); }
+    void store(shared_value& member, Any value) const noexcept;
+
+    /// For a value that others may still use: a leak checker looks for it.
+    void keep_reachable(Any value) const noexcept;
+
+    /// `defaults_` and `signature_`. They change together, as a stored Signature has the defaults in it.
     struct declaration {
         Any defaults;  // An immutable list, so that a call in progress keeps its values.
         Any signature;
@@ -163,14 +178,17 @@ private:
     }
 
     std::atomic<bool> independent_{false};
+    mutable std::atomic<bool> may_have_annotations_{false};  // Until somebody asks, the lock need not be taken.
     std::atomic<int32_t> importance_{kImportanceDefault};
 
+    shared_value name_;
+    shared_value doc_;
+    shared_value code_;
+    shared_value context_;  // A weak reference.
+    mutable shared_value defaults_;
+
     // Guarded by the object's lock.
-    Any name_;
-    Any doc_;
-    Any code_;
-    Any context_;  // A weak reference.
-    mutable declaration declaration_;
+    mutable Any signature_;
     mutable Any annotations_;
 };
 

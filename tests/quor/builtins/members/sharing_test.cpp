@@ -34,6 +34,17 @@ TEST(SharedMembers, AMultimethodGrowsWhileItIsCalled) {
     EXPECT_EQ(f.object<internal::object_value_multimethod>().functions().size(), 1U + kThreads * kRounds);
 }
 
+TEST(SharedMembers, AMultimethodIsBoundWhileItGrows) {
+    for (int round = 0; round < 100; ++round) {
+        I_Callable_Generic const overload = closure([](Any const& self) { return self; });
+        Multimethod<Any> const f("f", overload);
+        std::jthread const other([&](std::stop_token const& stop) {
+            while (!stop.stop_requested()) EXPECT_EQ(f.bindInstance(5)(), 5);
+        });
+        for (int i = 0; i < 50; ++i) f.addOverloadChecked(overload);
+    }
+}
+
 TEST(SharedMembers, DefaultsHoldHoweverTheFirstCallAndTheFirstSignatureMeetThem) {
     for (int round = 0; round < 200; ++round) {
         I_Callable_Generic const add = closure([](Integer const& a, int b) { return a.value() + b; });
@@ -51,6 +62,28 @@ TEST(SharedMembers, DefaultsHoldHoweverTheFirstCallAndTheFirstSignatureMeetThem)
         other.join();
         ASSERT_EQ(add.signature().default_vector().size(), 1U) << round;
         ASSERT_EQ(overloaded(2), 7) << round;
+    }
+}
+
+TEST(SharedMembers, AMethodIsCalledWhileItsDefaultChangesAndItsClassBecomesLasting) {
+    for (int round = 0; round < 10; ++round) {
+        class_builder c("Sample");
+        auto const echo = closure([](Any const&, String const& text) { return text; });
+        c.method("m", echo).signature("self, text = 'text 0'");
+        Class_Generic const cls = c.unwrap();
+        std::jthread const other([&](std::stop_token const& stop) {
+            Any const object = cls();
+            while (!stop.stop_requested()) EXPECT_TRUE(String::cast(call(object, "m")).startsWith("text"));
+        });
+
+        auto& described = echo.object<internal::object_value_callable>();
+        Any const object = cls();
+        for (int n = 0; n < 400; ++n) {
+            if (n == 200) (void)Type(cls);
+            String const text = "text {}"_string.arg(n);
+            described.set_defaults({text});
+            ASSERT_EQ(shown(call(object, "m")), shown(text));
+        }
     }
 }
 

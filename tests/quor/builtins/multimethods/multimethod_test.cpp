@@ -142,6 +142,16 @@ TEST(Multimethod, WhenBoundItAnswersByTheOverloadsThatWereBound) {
     EXPECT_EQ(bound("text"), "me");
 }
 
+TEST(Multimethod, WhenBoundItHasAnnotationsOfItsOwnBesideThoseOfTheMethod) {
+    Multimethod<Any> const unbound("f", closure([](Any const&) { return 0; }));
+    auto const of_method = I_HasAnnotations::cast(unbound);
+    of_method.setAnnotation("a", 1);
+    auto const own = I_HasAnnotations::cast(unbound.bindInstance("me"));
+    own.setAnnotation("b", 2);
+    EXPECT_EQ(own.annotationValue("a"), 1);
+    EXPECT_FALSE(of_method.hasAnnotation("b"));
+}
+
 TEST(Multimethod, WhenBoundItIsTheMethodOfThatObject) {
     Multimethod<Any> const unbound("f", closure([](Any const&) { return 0; }));
     Any const owner = list({1});

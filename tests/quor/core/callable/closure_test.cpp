@@ -93,6 +93,20 @@ TEST(Closure, FillsDefaultsAndConvertsItsArguments) {
     EXPECT_EQ(f(3, 4), "3 4");
 }
 
+TEST(Closure, LetsGoOfAReplacedDefaultAlsoWhenItsClassLivesForEver) {
+    auto const held = std::make_shared<int>();
+    I_Callable_Generic const f = closure([](Any const&, Any const& value) { return value; });
+    auto& described = f.object<object_value_callable>();
+    described.set_defaults({closure([held] { return *held; })});
+    class_builder c("Sample");
+    c.method("f", f);
+    (void)Type(c.unwrap());
+    ASSERT_TRUE(described.is_static());
+    described.set_defaults({5});
+    EXPECT_EQ(held.use_count(), 1);
+    EXPECT_EQ(f(1), 5);
+}
+
 TEST(Closure, IsMadeOfAFunctionWhereAValueOrACallableIsExpected) {
     int offset = 3;
     Any const value = [offset](int n) noexcept { return n + offset; };

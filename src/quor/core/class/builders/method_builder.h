@@ -23,7 +23,7 @@ public:
     /// The values of the last parameters.
     template <class... Values>
     method_builder& defaults(Values const&... values) {
-        return assign_defaults({Any(values)...});
+        return assign_defaults({default_value(values)...});
     }
     method_builder& assign_defaults(std::vector<Any> values);
 
@@ -55,6 +55,13 @@ public:
 
 private:
     friend class class_builder;
+
+    static Any default_value(Any value) noexcept { return value; }
+    /// An interned text, as threads need not share its count.
+    template <size_t Size>
+    static Any default_value(char const (&literal)[Size]) {
+        return meta_method_untyped(literal).name();
+    }
 
     void decorate_object(object_value_callable& target) const;
     void decorate_other(I_Callable_Generic const& target) const;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "quor/builtins/members/accessors.h"
+#include "quor/core/callable/object_value_callable.h"
 
 namespace quor::internal {
 namespace {
@@ -23,6 +24,11 @@ property_accessors::property_accessors(Property const& property)
     : functions_{property.getter(), as_handle<I_Callable_Generic>(property.setter())},
       independent_{is_independent(functions_[kGetter]), is_independent(functions_[kSetter])} {}
 
+void stop_counting(I_Callable_Generic const& function) noexcept {
+    if (auto* const callable = function.object_if<object_value_callable>()) return callable->stop_counting();
+    if (function) function.get()->make_static();
+}
+
 void class_members::build_caches() {
     methods.shrink_to_fit();
     properties.shrink_to_fit();
@@ -37,9 +43,6 @@ void class_members::build_caches() {
 }
 
 void class_members::stop_counting_functions() const noexcept {
-    auto const stop_counting = [](I_Callable_Generic const& function) {
-        if (function) function.get()->make_static();
-    };
     for (auto const& [name, method] : methods) stop_counting(method.value);
     for (property_accessors const& accessors : accessors_)
         for (accessor_role const role : {kGetter, kSetter}) stop_counting(accessors[role].function);

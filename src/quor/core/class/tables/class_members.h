@@ -46,6 +46,9 @@ private:
     bool independent_[2];
 };
 
+/// For a function that stays for ever: threads that call it need not share its counts.
+void stop_counting(I_Callable_Generic const& function) noexcept;
+
 using method_table = member_table<meta_method_untyped, class_member<I_Callable_Generic>>;
 using property_table = member_table<meta_property_untyped, class_member<Property>>;
 using callable_list = std::vector<I_Callable_Generic>;
@@ -62,7 +65,7 @@ struct class_members {
     /// Fills the derived tables. Called last before publishing.
     void build_caches();
 
-    /// For a class that stays for ever, as they do then: threads that call them need not share their counts.
+    /// For a class that stays for ever, as they do then.
     void stop_counting_functions() const noexcept;
 
     /// The implementation of the well-known method in that slot, or null.
