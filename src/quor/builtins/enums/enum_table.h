@@ -30,6 +30,8 @@ public:
     Any find(String const& name) const;
     Any find(int64_t number) const noexcept;
 
+    constant_table constant_properties;  ///< Of the class object.
+
 private:
     std::vector<constant> constants_;
     std::vector<size_t> name_hashes_;                 // Of each constant's name in lower case.

@@ -75,6 +75,7 @@ Any read_found(Any const& property, Any const& object, meta_property_untyped nam
 
 std::optional<Any> read_from(Any const& holder, meta_property_untyped name, access form) {
     if (form == access::plain) {
+        if (Any const* constant = holder.get()->constant(name)) return *constant;
         if (Property const own = own_property(holder, name)) return own.getValue(holder);
         if (is_wrapped(holder)) return kGoOn;
         if (auto const* hook = magic_method(holder, Any::$__propertyValue__)) return (*hook)(holder, name.name());

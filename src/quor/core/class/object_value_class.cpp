@@ -62,6 +62,7 @@ void object_value_class::keep_for_ever() {
     kept_ = true;
     make_static();
     if (!state().shares_members) members().stop_counting_functions();
+    stop_counting(factory());
 }
 
 String object_value_class::doc() const noexcept { return members().doc ? as_handle<String>(members().doc) : String(); }
@@ -76,7 +77,8 @@ void object_value_class::set_importance(int32_t level) {
 
 void object_value_class::set_factory(I_Callable_Generic factory) {
     definition_guard const guard;
-    values_.change([&](class_values& values) { values.factory = std::move(factory); });
+    values_.change([&](class_values& values) { values.factory = factory; });
+    if (is_static()) stop_counting(factory);
 }
 
 void object_value_class::set_default_value(Any value) {

@@ -157,6 +157,10 @@ public:
     /// Makes room for that many properties to be added or patched.
     void reserve_class_properties(size_t count) { overlay_.reserve(count); }
 
+    /// For a class that stays for ever: threads then share neither a lock nor counts at the properties that were added
+    /// or patched so far, unless others follow.
+    void settle_properties() { overlay_.settle(); }
+
     /// These two leave a present member as it is.
     void add_class_method_unsafe(meta_method_untyped name, object_value_class* definer, I_Callable_Generic method);
     void add_class_property_unsafe(meta_property_untyped name, object_value_class* definer, Property const& property);

@@ -33,7 +33,7 @@ object_value_class::transaction::~transaction() {
     if (!previous_) return;
     class_.state_.revert_to(*previous_);
     class_.values_.revert_to(previous_values_);
-    class_.overlay_.exchange(std::move(overlay_));
+    class_.overlay_.replace(std::move(overlay_));
     class_.own_annotations().replace(std::move(annotations_));
 }
 
@@ -85,7 +85,7 @@ void object_value_class::init_from(class_info& definition) {
     // The new tables hold what the overlay did. It goes last, so that a reader misses no property.
     adopt_members(state, std::move(members), overlay_use::ignored);
     state_.publish(std::move(state));
-    overlay_.exchange({});
+    overlay_.replace({});
 }
 
 Option<Error> object_value_class::run_validators(validation mode) noexcept {

@@ -60,7 +60,7 @@ object_value_class::object_value_class(object_value_class& generic, type_vector&
     state.add_ancestor(generic.handle());
 
     if (Any factory = generic.factory()) values_.publish({.factory = std::move(factory)});
-    overlay_.exchange(generic.overlay_.copy());
+    overlay_.replace(generic.overlay_.copy());
     state_.publish(std::move(state));
 }
 
@@ -133,6 +133,7 @@ Result<Class_Generic> object_value_class::make_instantiation(type_vector&& argum
     if (refusal) return refusal.unwrap();
 
     made->keep_for_ever();
+    made->settle_properties();
     instantiations_.insert(*made);
     return made->handle();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -15,6 +16,7 @@ struct added_members {
     Any prototype;
     member_table<meta_method_untyped, Any> methods;
     member_table<meta_property_untyped, Any> properties;
+    std::atomic<constant_table const*> constants{nullptr};  ///< See `object_value::set_constants`.
     std::vector<Any> kept;
     std::vector<weak_hold> earlier_owners;  ///< Of a container that several instances share.
 };

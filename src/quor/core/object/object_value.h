@@ -6,6 +6,7 @@
 #include "quor/core/handle/fwd.h"
 #include "quor/core/object/object_kind.h"
 #include "quor/core/object/reference_counts.h"
+#include "quor/core/support/member_table.h"
 #include "quor/core/support/spin_lock.h"
 
 namespace quor::internal {
@@ -13,6 +14,8 @@ namespace quor::internal {
 struct added_members;
 class dependency;
 struct dynamic_members;
+
+using constant_table = member_table<meta_property_untyped, Any>;
 
 enum class lifetime : bool { counted, static_ };
 
@@ -47,7 +50,7 @@ public:
 
     // Each of these four is one load, so the common object without such members takes no lock.
     bool has_dynamic_methods() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasMethods; }
-    bool has_dynamic_properties() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasProperties; }
+    bool has_dynamic_properties() const noexcept { return flags_.load(std::memory_order_acquire) & kHasProperties; }
     bool has_prototype() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasPrototype; }
     bool has_watchers() const noexcept { return flags_.load(std::memory_order_relaxed) & kHasWatchers; }
 
@@ -69,6 +72,11 @@ public:
 
     HashMap<String, I_Callable_Generic> dynamic_methods() const;
     HashMap<String, Property> dynamic_properties() const;
+
+    /// The values that some own properties always give, as an enumeration's constants. Until an own property changes,
+    /// threads find them by `constant`, without a lock. The object and the table live for ever.
+    void set_constants(constant_table const& values);
+    Any const* constant(meta_property_untyped name) const noexcept;
 
     /// These three validate nothing and notify nobody. They return false when the object is frozen.
     bool insert_method(meta_method_untyped name, I_Callable_Generic method);

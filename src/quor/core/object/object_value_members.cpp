@@ -66,7 +66,7 @@ added_members const* object_value::added_if_any() const noexcept { return member
 
 void object_value::set_flag(uint8_t flag, bool value) const noexcept {
     if (value) {
-        flags_.fetch_or(flag, std::memory_order_relaxed);
+        flags_.fetch_or(flag, std::memory_order_release);
     } else {
         flags_.fetch_and(~flag, std::memory_order_relaxed);
     }
@@ -101,6 +101,17 @@ Any object_value::dynamic_property_value(meta_property_untyped name) {
     return property ? property.getValue(*borrowed<Any>(this)) : Any();
 }
 
+void object_value::set_constants(constant_table const& values) {
+    spin_guard const guard(lock_);
+    added().constants = &values;
+}
+
+Any const* object_value::constant(meta_property_untyped name) const noexcept {
+    if (!has_dynamic_properties()) return nullptr;  // Set last, so the tables are there.
+    constant_table const* const constants = members_->added->constants.load(std::memory_order_acquire);
+    return constants ? constants->find(name) : nullptr;
+}
+
 HashMap<String, I_Callable_Generic> object_value::dynamic_methods() const {
     return list_members<I_Callable_Generic>(*this, members_, &added_members::methods);
 }
@@ -121,6 +132,7 @@ bool object_value::insert_property_unsafe(meta_property_untyped name, Any proper
     if (is_frozen()) return false;
     spin_guard const guard(lock_);
     exchange_member(added().properties, name, property);
+    added().constants = nullptr;
     set_flag(kHasProperties, true);
     return true;
 }
@@ -141,6 +153,7 @@ bool object_value::remove_property(meta_property_untyped name) {
     if (is_frozen()) return false;
     Any removed;
     spin_guard const guard(lock_);
+    added().constants = nullptr;
     set_flag(kHasProperties, true);
     return remove_member(added().properties, name, removed);
 }

@@ -5,6 +5,7 @@
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/builtins/enums/builders/enum_builder.h"
 #include "quor/builtins/lazy/Computed.h"
+#include "quor/builtins/members/properties.h"
 #include "quor/core/class/Property.h"
 #include "quor/core/error/access_errors.h"
 #include "quor/core/inspection/reflection.h"
@@ -142,6 +143,16 @@ TEST(Enumeration, ConstantsAreSharedAndUnnamedValuesAreNot) {
     EXPECT_TRUE(is_same_object(class_of(unnamed), Importance::getClass()));
     EXPECT_FALSE(is_same_object(unnamed, I_OpenEnum::fromValue(35, Importance::getClass())));
     EXPECT_EQ(items_of<Any>(I_Enum::values(Importance::getClass())).size(), 6U);
+}
+
+TEST(Enumeration, AScriptMayReplaceAndRemoveTheConstantsOfAClass) {
+    Class_Generic const cls = enum_builder("E", "A, B, C").unwrap();
+    EXPECT_EQ(described(cls.propertyValue("B")), "B=1");
+    insert_property_value(cls, "B", 5).unwrap();
+    remove_property(cls, "C").unwrap();
+    EXPECT_EQ(described(cls.propertyValue("A")), "A=0");
+    EXPECT_EQ(cls.propertyValue("B"), 5);
+    EXPECT_TRUE(Error::cast(cls.propertyValue("C")));
 }
 
 TEST(Enumeration, WithoutConstantsThereIsNoDefaultValue) {

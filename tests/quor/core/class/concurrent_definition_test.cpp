@@ -36,6 +36,27 @@ TEST(ConcurrentDefinition, ExtensionsAreAllKeptWhileTheClassIsUsed) {
     EXPECT_EQ(class_object(child).members().methods.size(), kThreads * kRounds + 1U);
 }
 
+TEST(ConcurrentDefinition, PropertiesAreReadWhileTheyAreReplacedAddedAndSettled) {
+    auto const cls = new_class({"A", list({E::properties, property("p")})});
+    internal::object_value_class& object = class_object(cls);
+    object.keep_for_ever();
+    auto const giving = [](int answer) { return Property(method("p", answer), String()); };
+    std::jthread const reader([&](std::stop_token const& stop) {
+        for (int64_t last = 0; !stop.stop_requested();) {
+            int64_t const next = Integer::cast(cls().propertyValue("p")).value();
+            EXPECT_GE(next, std::exchange(last, next));
+        }
+    });
+    for (int n = 1; n <= 500; ++n) {
+        object.patch_property_unsafe("p", giving(n));
+        object.add_class_property_unsafe("p{}"_string.arg(n), &object, giving(-n));
+        if (n == 250) object.settle_properties();
+        ASSERT_EQ(cls().propertyValue("p"), n);
+        ASSERT_EQ(cls().propertyValue("p1"), -1);
+    }
+    EXPECT_EQ(object.properties().position_of("p500"), 501U);
+}
+
 TEST(ConcurrentDefinition, WatchersAndHandlersMayWaitForAThreadThatDefinesAClass) {
     std::vector<std::future<void>> definitions;
     int ready = 0;

@@ -49,6 +49,7 @@ void enum_generation::define(size_t constant_count) {
 
     constexpr size_t kListCount = 3;  // Labels, names and values.
     table_->reserve(constant_count);
+    table_->constant_properties.reserve(constant_count);
     class_->reserve_class_properties(constant_count + kListCount);
 }
 
@@ -58,6 +59,7 @@ void enum_generation::add_constant(String const& name, String const& label, Any 
     Property const property = property_builder(key).constant(value).build();
     class_->add_class_property_unsafe(key.interned(), &*class_, property);
     add_to_class_object(key.interned(), property);
+    table_->constant_properties.insert(key.interned(), value);
 }
 
 Any enum_generation::tuple_of(value_vector items, type_getter element) {
@@ -78,6 +80,8 @@ void enum_generation::add_to_class_object(meta_property_untyped name, Property c
 
 Class_Generic enum_generation::finish(I_Callable_Generic constructor, I_Callable_Generic accepts, type_getter plain) {
     Class_Generic cls = class_->handle();
+    class_->settle_properties();
+    class_->set_constants(table_->constant_properties);
     class_->set_factory(std::move(constructor));
 
     auto const conforms = [plain](Any const& part) { return type_single_unsafe(part).conformsTo(plain()); };

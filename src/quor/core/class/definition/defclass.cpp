@@ -125,6 +125,7 @@ Option<Error> apply(class_info& definition, object_value_class& cls) {
 
     if (!definition.is_unchecked)
         if (Option<Error> refusal = cls.run_validators(object_value_class::validation::binding)) return refusal;
+    if (cls.is_static()) cls.settle_properties();
     adopt_declarations(definition, cls.handle());
 
     descendants_update descendants;

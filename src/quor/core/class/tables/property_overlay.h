@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "quor/core/class/tables/class_members.h"
+#include "quor/core/class/tables/published.h"
 
 namespace quor::internal {
 
@@ -18,11 +19,7 @@ public:
     };
     using table = member_table<meta_property_untyped, entry>;
 
-    /// False for most absent names, without taking the lock.
-    bool may_contain(meta_property_untyped name) const noexcept {
-        return filter_.load(std::memory_order_acquire) & bit_of(name);
-    }
-    bool empty() const noexcept { return filter_.load(std::memory_order_acquire) == 0; }
+    property_overlay() noexcept;
 
     std::optional<entry> find(meta_property_untyped name) const noexcept;
     void assign(meta_property_untyped name, entry added);
@@ -30,17 +27,23 @@ public:
     /// Makes room for that many more entries.
     void reserve(size_t count);
 
-    table copy() const;
+    /// For a class that stays for ever, and has these entries with it: threads then share neither a lock nor counts at
+    /// them. Later ones stay under the lock.
+    void settle();
 
-    /// Returns the previous entries.
-    table exchange(table entries) noexcept;
+    table copy() const;
+    void replace(table entries) noexcept;
 
 private:
     static uint64_t bit_of(meta_property_untyped name) noexcept { return uint64_t{1} << name.hash() % 64; }
 
-    std::atomic<uint64_t> filter_{0};
+    /// The caller holds the lock.
+    table merged() const;
+
+    published<table> settled_;
+    std::atomic<uint64_t> filter_{0};  // Has the bit of each name in `entries_`.
     mutable spin_lock lock_;
-    table entries_;
+    table entries_;  // They hide the settled ones.
 };
 
 }  // namespace quor::internal
