@@ -113,12 +113,14 @@ TEST(RowSet, NoSetAtAllBecomesAnEmptyArraySet) {
 }
 
 TEST(RowSet, AnIteratorIgnoresLaterChangesAndStaysExhausted) {
-    RowSet const set = bit_set({3, 7});
-    Any const iterator = call(set, "iter");
-    call(set, "clear");
-    EXPECT_EQ(call(iterator, "next"), 3);
-    EXPECT_EQ(call(iterator, "next"), 7);
-    for (int i = 0; i < 2; ++i) EXPECT_TRUE(StopIteration::cast(call(iterator, "next")));
+    for (unsigned const maximum : {7U, 10'000U}) {
+        RowSet const set = filled(qmx::make_smart<qmx::BitSet>(maximum), {3, 7});
+        Any const iterator = call(set, "iter");
+        call(set, "clear");
+        EXPECT_EQ(call(iterator, "next"), 3);
+        EXPECT_EQ(call(iterator, "next"), 7);
+        for (int i = 0; i < 2; ++i) EXPECT_TRUE(StopIteration::cast(call(iterator, "next")));
+    }
 }
 
 TEST(RowSetArray, IsReadAndSlicedByPosition) {

@@ -126,6 +126,7 @@ TEST(SetAlgebra, GivesNullForSomeEmptyResultsAndEmptySetsForOthers) {
     EXPECT_FALSE(ArrayOf({})->Union(ArrayOf({})));
     EXPECT_FALSE(ArrayOf({1})->Intersection(BitsOf(8, {2})));
     EXPECT_FALSE(BitsOf(8, {})->SymmetricDifference(BitsOf(8, {})));
+    EXPECT_FALSE(BitsOf(8, {})->SymmetricDifference(ArrayOf({9})));
     EXPECT_FALSE(BitsOf(0, {})->Difference(BitsOf(8, {1})));
     EXPECT_FALSE(BitsOf(8, {1})->Intersection(nullptr));
     EXPECT_FALSE(ArraySet::MakeOperation(ArrayOf({1}), SetOperation{5}, nullptr));

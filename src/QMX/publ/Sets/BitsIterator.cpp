@@ -10,20 +10,19 @@ bool BitsIterator_RO::GoToBit(unsigned position) {
 
 template <bool value, BitsIterator_RO::Direction direction>
 bool BitsIterator_RO::Find(int64_t start) {
-    int64_t const maximum = mBits->get_MaxValue();
-    for (int64_t index = start - 1; index >= 0 && index < maximum;) {
-        uint64_t const stored = mBits->get_Words()[index / 64];
-        uint64_t const candidates = value ? stored : ~stored;
-        int const bit = index % 64;
-        // The bits from the current one on, moved to the end of the word that is counted from.
-        uint64_t const ahead = direction == kForward ? candidates >> bit : candidates << (63 - bit);
-        if (ahead != 0) {
-            index += direction == kForward ? std::countr_zero(ahead) : -std::countl_zero(ahead);
-            return index < maximum && GoToBit(index + 1);
-        }
-        index += direction == kForward ? 64 - bit : -(bit + 1);
+    if (start < 1 || start > mBits->get_MaxValue()) return false;
+    std::span<uint64_t const> const words = mBits->get_Words();
+    size_t index = (start - 1) / 64;
+    int const bit = (start - 1) % 64;
+    uint64_t candidates = value ? words[index] : ~words[index];
+    candidates &= direction == kForward ? UINT64_MAX << bit : UINT64_MAX >> (63 - bit);
+    while (candidates == 0) {
+        index += direction;
+        if (index >= words.size()) return false;  // Also before the first, as the index has no sign.
+        candidates = value ? words[index] : ~words[index];
     }
-    return false;
+    index = index * 64 + (direction == kForward ? std::countr_zero(candidates) : 63 - std::countl_zero(candidates));
+    return index < mBits->get_MaxValue() && GoToBit(index + 1);
 }
 
 bool BitsIterator_RO::FirstBit_1() { return Find<true, kForward>(1); }

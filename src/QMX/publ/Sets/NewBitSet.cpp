@@ -29,9 +29,18 @@ smart_ptr<BitSet> NewBitSet(SetOperation operation, BitSet const& a, BitSet cons
 }
 
 smart_ptr<BitSet> NewBitSet(SetOperation operation, BitSet const& a, ArraySet const& b) {
-    BitSet loaded(a.get_MaxValue());
-    loaded.UnionInPlace(b);
-    return NewBitSet(operation, a, loaded);
+    // Makes only one new bit set: a second, for `b`, would be as large as the table, even for a few identifiers.
+    if (operation == SetOperation::kDifference) {
+        if (a.get_MaxValue() == 0) return nullptr;
+        auto rest = make_smart<BitSet>(a);
+        for (unsigned id : b) rest->Remove(id);
+        return rest;
+    }
+    auto result = make_smart<BitSet>(a.get_MaxValue());
+    result->UnionInPlace(b);
+    if (operation == SetOperation::kSymmetricDifference && a.get_IsEmpty() && result->get_IsEmpty()) return nullptr;
+    result->get_Bits().CombineInPlace(operation, a.get_Bits());
+    return result;
 }
 
 smart_ptr<BitSet> NewBitSet(SetOperation operation, BitSet const& a, BitSet_01 const& b) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <functional>
+#include <typeinfo>
 
 #include "QMX/publ/Base/I_Packet.h"
 #include "QMX/publ/Base/xException.h"
@@ -50,11 +51,16 @@ smart_ptr<I_Set const> Operand(smart_ptr<I_Set const> set) {
     return copy;
 }
 
-/// The same for what `set` is to take in. A bit set takes all of another one, but only a part of an array set.
+/// The same for what `set` is to take in. A bit set takes all of another one, but of an array set only what it has room
+/// for.
 smart_ptr<I_Set const> Addition(I_Set const* set, smart_ptr<I_Set const> const& other) {
     smart_ptr<I_Set const> const operand = Operand(other);
     smart_ptr<ArraySet const> const array = dynamic_cast<ArraySet const*>(operand.get());
     if (!set || set->get_Kind() == kArraySet || !array) return operand;
+    // The symmetric difference of an empty one is a copy of the operand, which is to be no larger than it must.
+    if (typeid(*set) == typeid(BitSet) && !set->get_IsEmpty() &&
+        array->back() <= static_cast<BitSet const*>(set)->get_MaxValue())
+        return operand;
     return make_smart<BitSet>(array->back(), array);
 }
 
