@@ -31,9 +31,9 @@ object_value_class::transaction::transaction(object_value_class& cls)
 
 object_value_class::transaction::~transaction() {
     if (!previous_) return;
+    class_.overlay_.replace(std::move(overlay_));  // First, so that a reader misses no property.
     class_.state_.revert_to(*previous_);
     class_.values_.revert_to(previous_values_);
-    class_.overlay_.replace(std::move(overlay_));
     class_.own_annotations().replace(std::move(annotations_));
 }
 

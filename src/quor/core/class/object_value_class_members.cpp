@@ -83,8 +83,9 @@ bool object_value_class::is_method_final(meta_method_untyped name) const noexcep
 }
 
 property_table object_value_class::properties() const {
+    property_overlay::table const later = overlay_.copy();  // First, so that a reader misses none.
     property_table all = members().properties;
-    for (auto const& [name, added] : overlay_.copy()) all.assign(name, added.member);
+    for (auto const& [name, added] : later) all.assign(name, added.member);
     return all;
 }
 

@@ -50,7 +50,8 @@ TEST(ConcurrentDefinition, PropertiesAreReadWhileTheyAreReplacedAddedAndSettled)
     for (int n = 1; n <= 500; ++n) {
         object.patch_property_unsafe("p", giving(n));
         object.add_class_property_unsafe("p{}"_string.arg(n), &object, giving(-n));
-        if (n == 250) object.settle_properties();
+        if (n % 4 < 2) object.settle_properties();
+        if (n % 4 == 2) extend({cls, list({E::methods, method(("m" + std::to_string(n)).c_str())})}).unwrap();
         ASSERT_EQ(cls().propertyValue("p"), n);
         ASSERT_EQ(cls().propertyValue("p1"), -1);
     }

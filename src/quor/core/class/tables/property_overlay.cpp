@@ -66,14 +66,14 @@ property_overlay::table property_overlay::merged() const {
     return all;
 }
 
-void property_overlay::replace(table entries) noexcept {
+void property_overlay::replace(table&& entries) noexcept {
     uint64_t filter = 0;
     for (auto const& [name, added] : entries) filter |= bit_of(name);
 
     spin_guard const guard(lock_);
+    settled_.revert_to(*g_none);  // First, as the entries may have hidden some of these.
     std::swap(entries_, entries);
     filter_.store(filter, std::memory_order_release);
-    settled_.revert_to(*g_none);
 }
 
 }  // namespace quor::internal

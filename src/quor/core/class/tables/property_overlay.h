@@ -32,7 +32,8 @@ public:
     void settle();
 
     table copy() const;
-    void replace(table entries) noexcept;
+    /// Leaves the former ones in `entries`: their end may run scripts.
+    void replace(table&& entries) noexcept;
 
 private:
     static uint64_t bit_of(meta_property_untyped name) noexcept { return uint64_t{1} << name.hash() % 64; }
