@@ -69,7 +69,8 @@ void define_computed(class_builder& c) {
     c.method<&Self::waitFor>(Self::$waitFor, "self, ms")
         .doc(
             "Waits for the result to become available. Blocks until specified timeout_duration has elapsed or the "
-            "result becomes available, whichever comes first.");
+            "result becomes available, whichever comes first. Doesn't start the evaluation. 0 or less means no time "
+            "limit.");
 
     show(c.property<&Self::isEvaluated>(Self::$$evaluated).doc("TRUE if lazy value was evaluated already."),
          "\nl.isEvaluated();", "l.evaluated;", "l.evaluated");
