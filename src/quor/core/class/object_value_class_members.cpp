@@ -49,15 +49,19 @@ Property const* object_value_class::find_abstract_property(meta_property_untyped
 }
 
 Property object_value_class::find_property(meta_property_untyped name) const noexcept {
-    if (auto const added = overlay_.find(name)) return added->member.value;
-    Property const* property = value_in(members().properties, name);
-    return property ? *property : empty_handle<Property>();
+    return overlay_.steadily([&] {
+        if (auto const added = overlay_.find(name)) return added->member.value;
+        Property const* property = value_in(members().properties, name);
+        return property ? *property : empty_handle<Property>();
+    });
 }
 
 stored_function object_value_class::find_accessor(meta_property_untyped name, accessor_role role) const noexcept {
-    if (auto const added = overlay_.find(name)) return added->accessors[role];
-    property_accessors const* accessors = members().accessors_of(name);
-    return accessors ? (*accessors)[role] : stored_function();
+    return overlay_.steadily([&] {
+        if (auto const added = overlay_.find(name)) return added->accessors[role];
+        property_accessors const* accessors = members().accessors_of(name);
+        return accessors ? (*accessors)[role] : stored_function();
+    });
 }
 
 stored_function object_value_class::find_property_getter(meta_property_untyped name) const noexcept {
@@ -73,8 +77,10 @@ object_value_class* object_value_class::defining_class_of_method(meta_method_unt
 }
 
 object_value_class* object_value_class::defining_class_of_property(meta_property_untyped name) const noexcept {
-    if (auto const added = overlay_.find(name)) return added->member.definer;
-    return definer_in(members().properties, members().abstract_properties, name);
+    return overlay_.steadily([&] {
+        auto const added = overlay_.find(name);
+        return added ? added->member.definer : definer_in(members().properties, members().abstract_properties, name);
+    });
 }
 
 bool object_value_class::is_method_final(meta_method_untyped name) const noexcept {
@@ -83,10 +89,12 @@ bool object_value_class::is_method_final(meta_method_untyped name) const noexcep
 }
 
 property_table object_value_class::properties() const {
-    property_overlay::table const later = overlay_.copy();  // First, so that a reader misses none.
-    property_table all = members().properties;
-    for (auto const& [name, added] : later) all.assign(name, added.member);
-    return all;
+    return overlay_.steadily([this] {
+        property_overlay::table const later = overlay_.copy();
+        property_table all = members().properties;
+        for (auto const& [name, added] : later) all.assign(name, added.member);
+        return all;
+    });
 }
 
 void object_value_class::adopt_members(class_state& state, class_members&& members, overlay_use overlay) {

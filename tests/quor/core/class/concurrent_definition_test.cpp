@@ -58,6 +58,27 @@ TEST(ConcurrentDefinition, PropertiesAreReadWhileTheyAreReplacedAddedAndSettled)
     EXPECT_EQ(object.properties().position_of("p500"), 501U);
 }
 
+TEST(ConcurrentDefinition, PropertiesAreReadWhileExtensionsAreRefused) {
+    auto const cls = new_class({"A", list({E::properties, property("p")})});
+    internal::object_value_class& object = class_object(cls);
+    object.patch_property_unsafe("p", Property(method("p", 2), String()));
+    object.add_class_property_unsafe("late", &object, Property(method("late", 3), String()));
+    Any const refusal = closure([](Any const&) { return Error("refused"); });
+
+    std::atomic<int> wrong = 0;
+    std::vector<std::jthread> readers;
+    for (int i = 0; i < kThreads; ++i) {
+        readers.emplace_back([&](std::stop_token const& stop) {
+            for (Any const instance = cls(); !stop.stop_requested();)
+                wrong += instance.propertyValue("p") != 2 || instance.propertyValue("late") != 3;
+        });
+    }
+    for (int n = 0; n < 5000; ++n)
+        EXPECT_TRUE(extend({cls, list({E::methods, method("m")}), list({E::validator, refusal})}).isError());
+    readers.clear();
+    EXPECT_EQ(wrong, 0);
+}
+
 TEST(ConcurrentDefinition, WatchersAndHandlersMayWaitForAThreadThatDefinesAClass) {
     std::vector<std::future<void>> definitions;
     int ready = 0;

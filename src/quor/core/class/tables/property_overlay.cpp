@@ -71,7 +71,9 @@ void property_overlay::replace(table&& entries) noexcept {
     for (auto const& [name, added] : entries) filter |= bit_of(name);
 
     spin_guard const guard(lock_);
-    settled_.revert_to(*g_none);  // First, as the entries may have hidden some of these.
+    filter_.store(UINT64_MAX, std::memory_order_release);  // From here on, readers wait for the lock.
+    moves_.fetch_add(1, std::memory_order_release);
+    settled_.revert_to(*g_none);
     std::swap(entries_, entries);
     filter_.store(filter, std::memory_order_release);
 }

@@ -31,6 +31,17 @@ public:
     /// them. Later ones stay under the lock.
     void settle();
 
+    /// What `read` finds, first here and then in the class's snapshot. It reads again if entries have moved between the
+    /// two meanwhile.
+    template <class Read>
+    auto steadily(Read const& read) const {
+        for (;;) {
+            uint32_t const moves = moves_.load(std::memory_order_acquire);
+            auto found = read();
+            if (moves_.load(std::memory_order_acquire) == moves) return found;
+        }
+    }
+
     table copy() const;
     /// Leaves the former ones in `entries`: their end may run scripts.
     void replace(table&& entries) noexcept;
@@ -44,6 +55,7 @@ private:
     published<table> settled_;
     std::atomic<uint64_t> filter_{0};  // Has the bit of each name in `entries_`.
     mutable spin_lock lock_;
+    std::atomic<uint32_t> moves_{0};
     table entries_;  // They hide the settled ones.
 };
 
