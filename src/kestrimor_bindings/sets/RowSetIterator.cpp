@@ -28,7 +28,7 @@ qmx::smart_ptr<qmx::BitSet const> bits_of(qmx::I_RowSet const& rows) {
 /// Of a copy. For a few records of a large table that is a list: a bit set would be as large as the table.
 qmx::smart_ptr<qmx::I_SetIterator> iterator_of_copy(qmx::I_RowSet const& rows) {
     auto const bits = bits_of(rows);
-    if (!bits || bits->get_Count() > bits->get_MaxValue() / 256) return rows.Clone(true)->MakeNewIterator();
+    if (!bits || bits->get_Count() > bits->get_MaxValue() / 4096) return rows.Clone(true)->MakeNewIterator();
     auto const list = qmx::make_smart<qmx::ArraySet>(bits->get_Count());
     qmx::BitsIterator_RO bit(bits->get_Bits());
     for (bool more = bit.FirstBit_1(); more; more = bit.NextBit_1()) list->Append(bit.get_Position());

@@ -137,6 +137,15 @@ TEST(SetAlgebra, GivesNullForSomeEmptyResultsAndEmptySetsForOthers) {
     EXPECT_EQ(NewBitSet_As_Union_BitSet_BitSet(*BitsOf(10, {3}), *BitsOf(1000, {999}))->get_MaxValue(), 1000u);
 }
 
+TEST(SetAlgebra, LeavesOutSpareBytesOfABitSet) {
+    auto const bits = BitsOf(1000, {3, 5});
+    bits->get_Bits().put_MaxValue(10);
+    for (Operation const& operation : kOperations) {
+        auto const result = (*bits.*operation.plain)(ArrayOf({5}));
+        EXPECT_EQ(dynamic_cast<BitSet const&>(*result).get_Bits().get_ByteLength(), 4u) << operation.name;
+    }
+}
+
 TEST(SetAlgebra, CollapsesRepeatsAgainstABitSetExceptWhenToggling) {
     EXPECT_EQ(Members(ArrayOf({500, 5, 500, 5})->Union(BitsOf(100, {7}))), (Ids{5, 7, 500}));
     EXPECT_EQ(Members(ArrayOf({5, 3, 5})->Intersection(BitsOf(100, {5}))), Ids{5});

@@ -1,6 +1,7 @@
 #include "QMX/publ/Sets/Bits.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 
 #include "QMX/publ/Base/xException.h"
@@ -41,6 +42,24 @@ struct ByteRange {
     uint8_t lastMask;
 };
 
+/// The C library gives the end of its heap back to the system once that is more than twice as large as the largest
+/// block of up to 32 MB that was freed outside the heap. To get it again takes longer than to combine sets, so this
+/// frees a block that lets four sets stay: for the 1st, 2nd, 4th, 8th ... set since the largest, as the heap may have
+/// room for it.
+void KeepFreedMemory(size_t bytes) {
+    static constinit std::atomic<size_t> largest = 0;
+    static constinit std::atomic<unsigned> sets = 0;
+    if (bytes < 32 * 1024) return;
+    if (bytes > largest) {
+        largest = bytes;
+        sets = 0;
+    }
+    if (!std::has_single_bit(++sets)) return;
+    size_t const size = std::min<size_t>(2 * largest + 256 * 1024, 31 * 1024 * 1024);
+    void* const volatile block = std::malloc(size);  // Volatile, or the compiler leaves both calls out.
+    std::free(block);
+}
+
 }  // namespace
 
 std::atomic<unsigned> Bits::sTotalSize{0};
@@ -53,19 +72,24 @@ constexpr std::array<unsigned, 256> Bits::sFirstBitIndex =
 constexpr std::array<unsigned, 256> Bits::sBitsCount =
     Tabulate<unsigned, 256>([](unsigned byte) { return std::popcount(byte); });
 
-Bits::Bits(unsigned maximum) : mMaximum(maximum), mStorage(ByteLengthFor(maximum)) { ClearAll(); }
+Bits::Bits(unsigned maximum) : mMaximum(maximum), mStorage(ByteLengthFor(maximum)) {
+    KeepFreedMemory(get_ByteLength());
+    ClearAll();
+}
 
 Bits::Bits(std::span<uint8_t const> bytes, unsigned maximum, unsigned byteLength) : mMaximum(maximum) {
     uint64_t const needed = (uint64_t{maximum} + 7) / 8;
     if (byteLength % 4 != 0 || needed > std::min<uint64_t>(bytes.size(), byteLength))
         throw xInternalError(kErrInternal, "Bits", "the byte length does not fit the maximum");
     mStorage = decltype(mStorage)(byteLength);
+    KeepFreedMemory(byteLength);
     details::CopyBytes(Bytes(), bytes.data(), needed);
     ClearPadding();
     RefreshCount_1();
 }
 
 Bits::Bits(Bits const& other) : mMaximum(other.mMaximum), mStorage(other.get_ByteLength()), mCount(other.mCount) {
+    KeepFreedMemory(get_ByteLength());
     details::CopyBytes(Bytes(), other.Bytes(), get_Words().size_bytes());
 }
 

@@ -30,15 +30,16 @@ smart_ptr<BitSet> NewBitSet(SetOperation operation, BitSet const& a, BitSet cons
 
 smart_ptr<BitSet> NewBitSet(SetOperation operation, BitSet const& a, ArraySet const& b) {
     // Makes only one new bit set: a second, for `b`, would be as large as the table, even for a few identifiers.
+    auto result = make_smart<BitSet>(a.get_MaxValue());
     if (operation == SetOperation::kDifference) {
         if (a.get_MaxValue() == 0) return nullptr;
-        auto rest = make_smart<BitSet>(a);
-        for (unsigned id : b) rest->Remove(id);
-        return rest;
+        result->get_Bits() = a.get_Bits();
+        for (unsigned id : b) result->Remove(id);
+        return result;
     }
-    auto result = make_smart<BitSet>(a.get_MaxValue());
     result->UnionInPlace(b);
-    if (operation == SetOperation::kSymmetricDifference && a.get_IsEmpty() && result->get_IsEmpty()) return nullptr;
+    if (operation == SetOperation::kSymmetricDifference && result->get_IsEmpty())
+        return a.get_IsEmpty() ? nullptr : make_smart<BitSet>(a);
     result->get_Bits().CombineInPlace(operation, a.get_Bits());
     return result;
 }
