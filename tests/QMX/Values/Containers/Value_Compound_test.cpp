@@ -89,6 +89,36 @@ TEST(Compounds, PassOperationsOnToTheirMembers) {
     EXPECT_EQ(compound->get_SubValue(3), nullptr);
 }
 
+TEST(Compounds, OrderMembersOfAllTypesByWhatTheyHold) {
+    // Each of one row equals the others there, and comes before all of the next rows.
+    std::vector<I_Value_Ptr> const rows[] = {
+        {NullValue(kTypeLong), NullValue(kTypeString), NullValue(kTypeDate)},
+        {toValue_llong(-1), toValue_double(-1)},
+        {toValue_bool(false), toValue_byte(0), toValue_double(0)},
+        {toValue_llong(97), toValue_ulong(97), toValue_float(97)},
+        {toValue_llong(9007199254740993)},
+        {toValue_ullong(~0ULL)},
+        {Text(""), ValueOf(kTypeText, "")},
+        {Text("97"), ValueOf(kTypeText, "97")},
+        {Text("a"), ValueOf(kTypeText, "a")},
+        {toValue_date(2024, 1, 31)},
+        {toValue_time(0, 0, 0, 0)},
+        {toValue_datetime(2024, 1, 31, 0, 0, 0, 0)},
+        {Binary("a"), Binary("a", kTypeFixedBinary)},
+        {CompoundOf({Long(97)}), CompoundOf({toValue_double(97)})},
+        {CompoundOf({Text("a")})},
+        {VariantOf(Long(97))},
+        {ArrayOf(kTypeLong, {Long(97)})},
+    };
+    for (auto const& left : rows)
+        for (auto const& right : rows)
+            for (I_Value_Ptr const& a : left)
+                for (I_Value_Ptr const& b : right)
+                    EXPECT_EQ(Sign(CompoundOf({a})->Compare(*CompoundOf({b}))), Sign(&left - &right))
+                        << a->get_Type() << " in row " << &left - rows << ", " << b->get_Type() << " in row "
+                        << &right - rows;
+}
+
 TEST(Compounds, RefuseFlatFormsAndStrangers) {
     auto const compound = CompoundOf({Long(1), Long(2)});
     auto const refusal = ThrowsCode<xFeatureError>(kErrFeatureNotSupported);

@@ -7,6 +7,8 @@
 
 #include "QMX/publ/Base/xException.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
+#include "QMX/publ/Values/Conversion/ConvertValue.h"
+#include "QMX/publ/Values/Numbers/CompareNumbers.h"
 #include "QMX/publ/Values/QMX_Value_Factory.h"
 
 namespace qmx {
@@ -56,6 +58,22 @@ smart_ptr<Value_Compound::Members> MembersOf(I_Value const& value, unsigned int 
     if (!compound || compound->get_SubValueCount() < count)
         throw xFeatureError(kErrFeatureNotSupported, "Value without the members of a Compound-type value");
     return compound->get_SubValues();
+}
+
+bool IsNumber(VALUE_CATEGORY category) {
+    using enum VALUE_CATEGORY;
+    return category == Integer || category == UInteger || category == Real;
+}
+
+/// Only numbers, texts and bytes can equal a member of another type. Converting others would make 0 equal "a".
+int CompareMembers(I_Value const& left, I_Value const& right, COMPARE_TYPE how) {
+    using enum VALUE_CATEGORY;
+    VALUE_CATEGORY const category = left.get_Category(), other = right.get_Category();
+    bool const isTextOrBytes = category == String || category == Binary;
+    if (left.get_Type() == right.get_Type() || (category == other && isTextOrBytes)) return left.Compare(right, how);
+    if (auto const order = CompareNulls(left, right)) return *order;
+    if (IsNumber(category) && IsNumber(other)) return SmartCompare(&left, &right);
+    return category == other ? CompareNumbers(left.get_Type(), right.get_Type()) : CompareNumbers(category, other);
 }
 
 }  // namespace
@@ -131,7 +149,7 @@ int Value_Compound::Compare(I_Value const& other, COMPARE_TYPE how) const {
     if (mMembers->IsEmpty()) return 0;
     auto const members = MembersOf(other, get_SubValueCount());
     for (unsigned int slot = 0; slot < get_SubValueCount(); ++slot) {
-        if (int const order = Member(slot).Compare(*(*members)[slot], how)) return order;
+        if (int const order = CompareMembers(Member(slot), *(*members)[slot], how)) return order;
     }
     return 0;
 }
