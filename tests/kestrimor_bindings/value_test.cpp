@@ -9,6 +9,7 @@
 #include "quor/builtins/time/DateTime.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/documents/json/JsonDocument.h"
+#include "quor/documents/xml/XmlNode.h"
 #include "tests/support/bindings.h"
 
 namespace quor::test {
@@ -50,6 +51,14 @@ TEST(Value, ANumberInJsonKeepsAllItsDigits) {
     EXPECT_EQ(Value(numbers).asString(),
               "[\n\t0.5,\n\t52.5200066,\n\t0.30000000000000004,\n\t-0.000001,\n\t1e-9,\n\t5e-324,\n\t123456789012.1,"
               "\n\t1152921504606846976,\n\t1000000000000000000000\n]");
+}
+
+TEST(Value, AnXmlNodeIsStoredAsItsText) {
+    XmlNode const node("a");
+    node.appendAttribute("b");
+    EXPECT_EQ(round_trip(node), R"(<a b=""/>)");
+    EXPECT_EQ(items_of(round_trip(list({node}))), R"('<a b=""/>')");
+    EXPECT_EQ(call(round_trip(map({{"node", node}})), "get", Any("node")), R"(<a b=""/>)");
 }
 
 TEST(Value, AnObjectWithoutACounterpartIsRefusedAndNotTakenForABoolean) {

@@ -20,6 +20,7 @@
 #include "quor/core/text/plain_string.h"
 #include "quor/documents/json/JsonDocument.h"
 #include "quor/documents/json/json_print.h"
+#include "quor/documents/xml/XmlNode.h"
 
 namespace quor::kestrimor {
 namespace {
@@ -132,6 +133,7 @@ I_Value_Ptr from_instance(Any const& value) {
     if (auto const array = JsonArray::cast(value)) return create_value_json(array);
     if (auto const document = JsonDocument::cast(value)) return create_value_json(document);
     if (auto const object = JsonObject::cast(value)) return create_value_json(object);
+    if (auto const node = XmlNode::cast(value)) return create_value_string(node.toString());
     if (I_Map_Generic::cast(value) && !I_Sequence_Generic::cast(value)) {
         if (I_Value_Ptr json = from_map(value)) return json;
     }

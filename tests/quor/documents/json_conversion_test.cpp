@@ -7,6 +7,7 @@
 #include "quor/builtins/time/Date.h"
 #include "quor/core/module/modules.h"
 #include "quor/core/type/Type.h"
+#include "quor/documents/xml/XmlNode.h"
 #include "tests/quor/documents/json_fixtures.h"
 
 namespace quor::test {
@@ -46,6 +47,7 @@ TEST(JsonArray, ConvertsDeeplyOrNotAtAll) {
              Row{list({kExactLimit + 1, UINT64_MAX}), "[9007199254740992,18446744073709551616]"},
              Row{list({map({{"a", None()}}), map({{1, 2}})}), R"([{"a":null},[[1,2]]])"},
              Row{list({JsonDocument(JsonArray{1})}), "[[1]]"},
+             Row{list({XmlNode("a")}), R"(["<a/>"])"},
              Row{"[1]", "[1]"},
              Row{"[1", "Unexpected end of data."},
              Row{"5", "Internal error"},

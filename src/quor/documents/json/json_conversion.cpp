@@ -6,6 +6,7 @@
 #include "quor/core/error/out_of_memory.h"
 #include "quor/core/support/recursion_guard.h"
 #include "quor/documents/json/json_storage.h"
+#include "quor/documents/xml/XmlNode.h"
 
 namespace quor::internal {
 namespace {
@@ -57,6 +58,7 @@ std::optional<JsonValue> json_value_try_from(Any const& given) {
     if (JsonObject const object = JsonObject::cast(value)) return object;
     if (JsonDocument const document = JsonDocument::cast(value); document && document.container())
         return document.container();
+    if (XmlNode const node = XmlNode::cast(value)) return node.toString();
 
     recursion_guard const guard(recursive_operation::conversion, value.get());
     Any container = guard.refused() ? Any() : container_of(value);
