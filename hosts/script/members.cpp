@@ -48,16 +48,16 @@ I_Callable_Generic class_setter(Class_Generic const& cls, MemberName const& name
     return internal::as_handle<I_Callable_Generic>(is_own ? Any(property.unwrap().setter()) : Any());
 }
 
-/// Plain lookup on a lazy value evaluates it, and sees only the members of its result.
-std::optional<Any> find_lazy_member(Any const& lazy, MemberName const& name) {
-    if (auto const value = try_raw_property_value_of(lazy, name.property)) return value;
-    if (auto const method = raw_method_of(lazy, name.method)) return method.unwrap().bindInstance(lazy);
+/// A member of a lazy value or a weak reference itself. Plain lookup sees only those of what stands behind it.
+std::optional<Any> find_raw_member(Any const& object, MemberName const& name) {
+    if (auto const value = try_raw_property_value_of(object, name.property)) return value;
+    if (auto const method = raw_method_of(object, name.method)) return method.unwrap().bindInstance(object);
     return std::nullopt;
 }
 
 std::optional<Any> find_member(Any const& object, MemberName const& name) {
     if (object.is(internal::object_kind::computed)) {
-        auto found = find_lazy_member(object, name);
+        auto found = find_raw_member(object, name);
         return found ? found : find_member(evaluated(object), name);
     }
     if (property_of(object, name.property)) return object.propertyValue(name.property);
@@ -66,9 +66,11 @@ std::optional<Any> find_member(Any const& object, MemberName const& name) {
         if (auto found = class_member_or_magic(cls, name)) return found;
 
     // A class may answer for properties that it does not declare.
-    if (!method_of(object, Any::$__propertyValue__)) return std::nullopt;
-    Any const value = object.propertyValue(name.property);
-    return internal::is_error_result(value) ? std::nullopt : std::optional(value);
+    if (method_of(object, Any::$__propertyValue__)) {
+        Any const value = object.propertyValue(name.property);
+        if (!internal::is_error_result(value)) return value;
+    }
+    return object.is(internal::object_kind::weak_ref) ? find_raw_member(object, name) : std::nullopt;
 }
 
 template <class Member>
@@ -113,7 +115,7 @@ std::optional<Any> member(Any const& object, std::string_view name) {
 bool has_member(Any const& object, std::string_view name) { return find_member(object, MemberName(name)).has_value(); }
 
 std::optional<Any> lazy_member(Any const& lazy, std::string_view name) {
-    auto found = find_lazy_member(lazy, MemberName(name));
+    auto found = find_raw_member(lazy, MemberName(name));
     if (found) checked(*found);
     return found;
 }

@@ -314,7 +314,14 @@ class Proxies(unittest.TestCase):
 
     def test_a_reference_without_its_object_counts_as_none(self):
         reference = quor.weak_ref(new_list(1))
-        self.assertEqual((str(reference), bool(reference)), ("None", False))
+        self.assertEqual((str(reference), bool(reference), reference.resolve()), ("None", False, None))
+
+    def test_a_reference_resolves_to_its_object_whose_own_members_come_first(self):
+        items = new_list(1)
+        reference = quor.weak_ref(items)
+        self.assertEqual(reference.resolve(), items)
+        quor.insert_method(items, "resolve", lambda self: 7)
+        self.assertEqual(reference.resolve(), 7)
 
     def test_a_lazy_value_is_evaluated_when_its_result_is_needed(self):
         for make in (quor.Lazy, quor.Cached, quor.Computed(quor.Any)):
