@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <filesystem>
 #include <functional>
 
 #include "QMX/publ/Files/Disk/Descriptor.h"
@@ -280,6 +281,42 @@ TEST_F(DiskFile, ThatReplacesAnotherHasItsRights) {
     ASSERT_EQ(::stat(path.c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & ALLPERMS, 0644U);
     EXPECT_NE(status.st_gid, kGroup);
+}
+
+TEST_F(DiskFile, IsEmptiedWhereItCannotBeRemoved) {
+    ASSERT_EQ(::symlink(path.c_str(), (folder / "link").c_str()), 0);
+    ::chmod(path.c_str(), 0666);
+    ::chmod(folder.path().c_str(), 0555);
+    {
+        Unprivileged const unprivileged;
+        EXPECT_THAT([&] { TestFile(folder / "link").Create(); }, ThrowsFileError(EACCES));
+        EXPECT_EQ(folder.Read("base.kmb"), "content");
+
+        TestFile file(path);
+        file.Create();
+        EXPECT_TRUE(file.get_IsEmpty() && TestFile(path).get_IsLocked());
+        file.Write("z", 0, 1);
+        EXPECT_EQ(folder.Read("base.kmb"), "z");
+    }
+    ::chmod(folder.path().c_str(), 01777);
+    Unprivileged const unprivileged;
+    EXPECT_THAT([&] { TestFile(path, kLockFile).Create(); }, ThrowsFileError(EPERM));
+    EXPECT_EQ(folder.Read("base.kmb"), "z");
+    TestFile(path).Create();
+    EXPECT_EQ(folder.Read("base.kmb"), "");
+}
+
+TEST_F(DiskFile, TakesThePlaceOfNothingButAFile) {
+    ::mkdir((folder / "empty").c_str(), 0700);
+    ASSERT_EQ(::mkfifo((folder / "pipe").c_str(), 0600), 0);
+    auto const output = posix::Descriptor::Open(path, O_RDWR);
+    std::string const link = "/dev/fd/" + std::to_string(output.get());
+    ASSERT_EQ(::symlink(link.c_str(), (folder / "stdout").c_str()), 0);
+    ASSERT_EQ(::symlink("stdout", (folder / "log").c_str()), 0);
+    for (char const* const name : {"empty", "log", "pipe", "stdout"})
+        EXPECT_THAT([&] { TestFile(folder / name).Create(); }, ThrowsFileError(EEXIST)) << name;
+    EXPECT_THAT(folder.List(), ElementsAre("base.kmb", "empty", "log", "pipe", "stdout"));
+    EXPECT_TRUE(std::filesystem::is_symlink(folder / "log"));
 }
 
 TEST_F(DiskFile, OpensAPipeThatItMayOnlyRead) {

@@ -3,6 +3,8 @@
 #include <sys/stat.h>
 #include <sys/vfs.h>
 
+#include <algorithm>
+#include <array>
 #include <optional>
 #include <system_error>
 #include <tuple>
@@ -12,6 +14,7 @@
 #include "QMX/publ/Files/Disk/Descriptor.h"
 #include "QMX/publ/Files/Disk/FileRights.h"
 #include "QMX/publ/Files/Disk/SystemPath.h"
+#include "QMX/publ/Threads/GlobalLocks.h"
 
 namespace qmx {
 
@@ -25,6 +28,14 @@ constexpr int kMostReplacements = 100;
 
 /// What the file that this thread is creating replaces.
 thread_local std::optional<struct stat> gReplaced;
+
+/// The system gives these for a file that may be written but not removed.
+constexpr std::array<unsigned, 4> kRemovalErrors{
+    EACCES,  // In a folder of somebody else.
+    EPERM,   // In a sticky folder.
+    EBUSY,   // Mounted by itself.
+    EROFS,   // Mounted by itself in a read-only folder.
+};
 
 }  // namespace
 
@@ -40,17 +51,37 @@ uint32_t File_Mac_Posix::TransferAll(char const* operation, uint32_t count, Tran
 }
 
 void File_Mac_Posix::Create() {
+    std::string const path = get_SystemPath();
     struct stat status{};
-    bool const replaces = ::stat(get_SystemPath().c_str(), &status) == 0 && S_ISREG(status.st_mode);
+    bool const replaces = ::stat(path.c_str(), &status) == 0;
+    if (replaces && !get_IsOpen() && !posix::IsReplaceable(path)) ThrowPosixException("DoCreate", EEXIST);
     status.st_mode |= S_IRUSR | S_IWUSR;  // The owner can write every new file.
     auto const outer = std::exchange(gReplaced, replaces ? std::optional(status) : std::nullopt);
     try {
-        File::Create();
+        CreateOrEmpty();
     } catch (...) {
         gReplaced = outer;
         throw;
     }
     gReplaced = outer;
+}
+
+void File_Mac_Posix::CreateOrEmpty() {
+    StEngineLock const lock;
+    try {
+        File::Create();
+    } catch (xOSFileError const& error) {
+        if (std::ranges::count(kRemovalErrors, error.get_ErrorCode()) == 0) throw;
+        // With `O_CREAT`, the system can refuse a file that somebody else has put into `/tmp`.
+        if (OpenLocked(O_RDWR | O_CREAT | O_NOFOLLOW, "DoCreate") != 0) throw;
+        // Another program may be writing the file by another path, where only the system's own lock tells.
+        if (mLock.get_Policy() != kLockDescriptor || Uninterrupted([&] { return ::ftruncate(mDescriptor, 0); }) != 0) {
+            CloseDescriptor();
+            throw;
+        }
+        mIsDirty = true;
+        put_Length(0, false);
+    }
 }
 
 bool File_Mac_Posix::get_IsLocked() const {

@@ -21,7 +21,8 @@ public:
     bool get_IsOpen() const override { return mDescriptor != -1; }
     bool get_IsOpenExternally() const override { return !get_IsOpen() && get_IsLocked(); }
 
-    /// A file that replaces another has its owner, group and permissions, as far as the system allows.
+    /// A file that replaces another has its owner, group and permissions, as far as the system allows. One that
+    /// cannot be removed is emptied instead. Throws where a device, a pipe or a folder is.
     void Create() override;
 
     /// Whether an attempt to take the lock would be refused.
@@ -56,6 +57,7 @@ protected:
     uint32_t DoWrite(char const* buffer, uint64_t position, uint32_t count) override;
 
 private:
+    void CreateOrEmpty();
     std::string get_SystemPath() const;
     bool TryOpen(int flags);
 

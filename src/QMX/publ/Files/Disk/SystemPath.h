@@ -12,4 +12,8 @@ inline std::string SystemPath(String const& path) {
     return String(path).getBufferA();
 }
 
+/// Whether this is a file that one program may replace or remove. Folders, devices and pipes are not, nor are links
+/// such as `/dev/stdout`, which lead each program to what it has open, be it a file.
+bool IsReplaceable(std::string const& path);
+
 }  // namespace qmx::posix
