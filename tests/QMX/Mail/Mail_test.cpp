@@ -204,6 +204,16 @@ TEST(Mail, ArrivesWithItsFilesWhichAreThenDeleted) {
     EXPECT_FALSE(mail.send());
 }
 
+TEST(Mail, LeavesADeviceThatItHasRead) {
+    Server server("plain");
+    TempFolder const files;
+    std::filesystem::create_symlink("/dev/null", files / "device");
+    Mail mail = server.NewMail();
+    mail.put_Body((files / "device").c_str(), true);
+    ASSERT_TRUE(mail.send()) << mail.get_mail_error();
+    EXPECT_THAT(files.List(), ElementsAre("device"));
+}
+
 TEST(Mail, LeavesAFileThatHasChangedSinceItWasRead) {
     Server server("plain");
     TempFolder const files;

@@ -8,6 +8,7 @@
 #include <limits>
 
 #include "QMX/publ/Files/Disk/Descriptor.h"
+#include "QMX/publ/Files/Disk/SystemPath.h"
 #include "QMX/publ/Util_classes/Encodings/Base64.h"
 
 namespace qmx {
@@ -84,7 +85,7 @@ bool Mail::send() {
     mLastResult = Submit(files);
     if (mLastResult != CURLE_OK) return false;
     for (FileRead const& file : files)
-        if (IsUnchanged(file.path, file.status)) ::unlink(file.path.c_str());
+        if (posix::IsReplaceable(file.path) && IsUnchanged(file.path, file.status)) ::unlink(file.path.c_str());
     mIsUsable = files.empty();
     return true;
 }
