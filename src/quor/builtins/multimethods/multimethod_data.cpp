@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "quor/builtins/objects/identity.h"
 #include "quor/builtins/scalars/None.h"
 #include "quor/core/callable/CppCallable.h"
 #include "quor/core/error/Error.h"
@@ -36,6 +37,7 @@ void multimethod_data::add(I_Callable_Generic const& function) {
 
     Signature const signature = function.signature();
     std::vector<Parameter> const parameters = signature.parameter_vector();
+    std::vector<Any> const defaults = signature.default_vector();
     shortest_ = std::min(shortest_, parameters.size());
     longest_ = std::max(longest_, parameters.size());
     positions_.resize(std::max(positions_.size(), parameters.size()));
@@ -50,6 +52,8 @@ void multimethod_data::add(I_Callable_Generic const& function) {
 
         String const given_name = parameters[i].name();
         add_distinct(positions_[i].names, given_name.isEmpty() ? "arg{}"_string.arg(i + 1) : given_name);
+        Any const* const value = default_for(i, parameters.size(), defaults);
+        positions_[i].defaults.push_back(value ? std::optional(*value) : std::nullopt);
     }
 
     auto const required = static_cast<size_t>(std::max<int64_t>(0, signature.requiredParameterCount()));
@@ -63,6 +67,7 @@ multimethod_data::position multimethod_data::position_at(size_t index) const {
         position const& own = positions_[index];
         all.types.insert(all.types.end(), own.types.begin(), own.types.end());
         for (String const& name : own.names) add_distinct(all.names, name);
+        all.defaults.insert(all.defaults.end(), own.defaults.begin(), own.defaults.end());
     }
     return all;
 }
@@ -78,6 +83,13 @@ String multimethod_data::parameter_name(size_t position) const {
     for (String const& name : position_at(position).names)
         joined = joined.isEmpty() ? name : "{}_{}"_string.arg(joined, name);
     return joined;
+}
+
+std::optional<Any> multimethod_data::parameter_default(size_t position) const {
+    auto const defaults = position_at(position).defaults;
+    bool const are_same =
+        std::ranges::all_of(defaults, [&](auto const& it) { return it && is_same(*it, *defaults.front()); });
+    return are_same && !defaults.empty() ? defaults.front() : std::nullopt;
 }
 
 bool multimethod_data::multimethod_func::accepts(argument_span arguments, size_t bound_count) const {

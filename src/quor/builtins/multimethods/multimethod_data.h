@@ -36,6 +36,9 @@ public:
     /// The overloads' distinct names at the position, joined by "_".
     String parameter_name(size_t position) const;
 
+    /// The default that all overloads with such a parameter share; nothing if they don't.
+    std::optional<Any> parameter_default(size_t position) const;
+
     /// Whether a call with an instance in front goes to the same overload as a call of the overloads bound to it: each
     /// has a parameter for it, and no type of another parameter depends on its class.
     bool suits_bound_calls() const noexcept { return shortest_ > 0 && !is_generic_; }
@@ -59,6 +62,7 @@ private:
     struct position {
         std::vector<Any> types;
         std::vector<String> names;
+        std::vector<std::optional<Any>> defaults;  // One for each type; nothing where a call must give the argument.
     };
 
     size_t earlier_count() const noexcept { return earlier_ ? earlier_->function_count_ : 0; }

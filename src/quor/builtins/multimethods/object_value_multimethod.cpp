@@ -209,6 +209,22 @@ size_t object_value_multimethod::optional_parameter_count(size_t defaults_count)
     return std::max(defaults_count, update_data().optional_count());
 }
 
+Signature object_value_multimethod::signature() const {
+    Signature const signature = object_value_callable::signature();
+    std::vector<Any> defaults = signature.default_vector();
+    size_t const count = signature.parameterCount();
+    for (size_t left = 1; left <= count; ++left) {
+        std::optional<Any> const shared = update_data().parameter_default(count - left);
+        if (left > defaults.size()) {
+            if (!shared) break;
+            defaults.insert(defaults.begin(), *shared);
+        } else if (Any& own = defaults.end()[-left]; !own) {
+            own = shared.value_or(Any());
+        }
+    }
+    return signature.withDefaults(defaults);
+}
+
 bool object_value_multimethod::has_variadic_parameters() const { return update_data().has_variadic(); }
 
 Type object_value_multimethod::result_type() const {

@@ -48,6 +48,9 @@ public:
 
     /// Also those that some overloads lack.
     size_t optional_parameter_count(size_t defaults_count) const override;
+
+    /// With the defaults that the overloads share.
+    Signature signature() const override;
     bool has_variadic_parameters() const override;
     Type result_type() const override;
 

@@ -79,6 +79,16 @@ TEST(Multimethod, DescribesItsOverloadsAsOneSignature) {
     EXPECT_EQ(engine(m).functions().back().object<internal::object_value_callable>().defaults_count(), 0U);
 }
 
+TEST(Multimethod, ShowsTheDefaultsThatItsOverloadsShare) {
+    Multimethod<Any> const f("f", function("a, b, c", [](String const&, int b, int c) { return b + c; }, {1, 2}));
+    auto const shown_signature = [&] { return f.signature().toString(Signature::Format::WITH_DEFAULTS); };
+    f.addOverloadChecked(function("a, b, c", [](Integer const&, int b, int c) { return b - c; }, {3, 2}));
+    EXPECT_EQ(shown_signature(), "( a: Integer | String, b: Int32, c: Int32 = 2 ) -> Any");
+
+    f.addOverloadChecked(function("a", [](Any const& a) { return a; }));
+    EXPECT_EQ(shown_signature(), "( a: Any, b: Int32 | None = none, c: Int32 | None = 2 ) -> Any");
+}
+
 TEST(Multimethod, ReadingItsSignatureBeforeItsDefaultsAreSetMakesNoDifference) {
     for (bool const is_read_before : {false, true}) {
         Multimethod<Any> const f("f", closure([](Any const&) { return 1; }),
