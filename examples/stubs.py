@@ -92,8 +92,9 @@ def module_stub(module):
 parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
 parser.add_argument("folder", type=pathlib.Path)
 folder = parser.parse_args().folder
-(folder / "quor").mkdir(parents=True, exist_ok=True)
-(folder / "__builtins__.pyi").write_text(BUILTINS)
 for module in quor.modules:
-    path = "quor/__init__" if module.name == "quor" else module.name.replace(".", "/")
-    (folder / f"{path}.pyi").write_text(module_stub(module))
+    is_package = any(other.name.startswith(module.name + ".") for other in quor.modules)
+    path = folder / (module.name.replace(".", "/") + "/__init__" * is_package + ".pyi")
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text(module_stub(module))
+(folder / "__builtins__.pyi").write_text(BUILTINS)

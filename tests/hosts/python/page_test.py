@@ -12,6 +12,7 @@ import unittest
 import unittest.mock
 
 import kestrimor
+import quor
 
 PROJECT = pathlib.Path(__file__).parents[3]
 PAGES = "README.md", "docs/SCRIPTING.md", "docs/CLASSES.md", "hosts/engine/README.md"
@@ -77,11 +78,13 @@ class Page(unittest.TestCase):
                 self.assertTrue(f"build bin/{program}:" in programs, program)
 
     def test_the_stubs_for_editors_are_valid_and_know_the_members(self):
+        quor.get_module("shop.orders")
         with tempfile.TemporaryDirectory() as folder, unittest.mock.patch.object(sys, "argv", ["stubs.py", folder]):
             runpy.run_path(str(PROJECT / "examples" / "stubs.py"))
             stubs = {path.stem: ast.parse(path.read_text()) for path in pathlib.Path(folder).rglob("*.pyi")}
         database = next(part for part in stubs["kestrimor"].body if getattr(part, "name", None) == "Database")
         self.assertIn("sqlSelect", [getattr(part, "name", None) for part in database.body])
+        self.assertIn("orders", stubs)
 
 
 unittest.main(argv=["page_test"])

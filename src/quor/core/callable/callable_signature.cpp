@@ -99,7 +99,8 @@ String name_for_type(Type const& type) {
     if (cls.origin() == &Float::definition) return "f";
     if (cls.origin() == &Boolean::definition) return "b";
     if (cls.origin() == &String::definition) return "s";
-    return cls.name().toLower();
+    // The name of `List<String>` itself is none that a script could write.
+    return (cls.generic_class() ? *cls.generic_class() : cls).name().toLower();
 }
 
 }  // namespace

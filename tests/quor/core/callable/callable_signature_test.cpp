@@ -1,4 +1,5 @@
 #include "quor/builtins/collections/Ellipsis.h"
+#include "quor/builtins/collections/List.h"
 #include "quor/core/callable/object_value_callable.h"
 #include "quor/core/class/definition/member_definition.h"
 #include "quor/core/signature/Signature.h"
@@ -31,6 +32,8 @@ TEST(CallableSignature, IsGeneratedOrCompletedFromTheNativeTypes) {
     EXPECT_EQ(signature_of(declared_as("(a: Nope")), generated);
     EXPECT_EQ(signature_of(declared_as("a, b: Int8, c: @T")), "( a: Integer, b: Int8, c: T ) -> String");
     EXPECT_EQ(signature_of(closure([](Option<Type> const&) {})), "( type: None | Type )");
+    EXPECT_EQ(signature_of(closure([](List<String> const&, List<Integer> const&) {})),
+              "( list1: List<String>, list2: List<Integer> )");
 
     I_Callable_Generic const variadic = closure([](Ellipsis<String> const&) {});
     variadic.object<object_value_callable>().set_signature("texts..."_string);
