@@ -211,6 +211,7 @@ int Quor_Invokable_ParameterCount(Quor_Object* callable);
 int Quor_Sequence_Length(Quor_Object* sequence);
 
 // NEW: the item. An index out of range gives `fallback`, or else the sequence's own Error with the slot untouched.
+// A query's rows, ranges, texts and bytes make an item of `fallback`, or return an Error: compare the length there.
 // When `sequence` is or leads to an Error, they fail by returning a NEW reference to `sequence`.
 Quor_Object* Quor_Sequence_At(Quor_Object* sequence, int index);
 Quor_Object* Quor_Sequence_AtOr(Quor_Object* sequence, int index, Quor_Object* fallback);

@@ -5,8 +5,8 @@
 
 namespace quor {
 
-/// The one table through which a host adds names of its own to the scripting environments. It starts empty, and the
-/// library itself never looks into it.
+/// The one table for names that a host adds to its scripting environments. It starts empty. Scripts read it as
+/// `quor.globals`; the library never does.
 HashMap<String, Any> const& globals();
 
 }  // namespace quor
