@@ -203,7 +203,7 @@ TEST(CurlRequest, StoppingAPoolEndsItsTransfers) {
     Result<CurlResponse> const never_answered = server.request("/meet").perform();
     internal::thread_pool pool(1);
     pool.add_task(closure([&] { internal::unwrap(never_answered); }));
-    while (text_of(server.request("/count").perform()) == "0") {
+    for (int looks = 0; text_of(server.request("/count").perform()) == std::to_string(looks); ++looks) {
     }
     pool.stop();
     EXPECT_EQ(error_of(never_answered), "Callback aborted");
