@@ -70,7 +70,7 @@ Catalog::Catalog(Database& database) : mDatabase(database) {}
 void Catalog::FollowRollbacks(Connection const& connection) {
     if (!mPast) return;
     if (mPast->rollbacks != connection.History().SchemaRollbackCount()) {
-        RestoreTables();
+        RestoreObjects();
     } else if (!connection.InTransaction()) {
         mPast.reset();
         Sweep();
@@ -83,15 +83,16 @@ bool Catalog::Update(Connection& connection) {
     std::uint64_t const generation = connection.History().SchemaGeneration();
     SchemaVersions const versions{connection.Integer("PRAGMA schema_version"),
                                   connection.Integer("PRAGMA temp.schema_version")};
-    // A rollback to a savepoint.
-    if (mPast && mPast->versions == versions) RestoreTables();
-    if (connection.History().HasUncommittedSchema()) RememberTables(connection);
+    bool const isBack = mPast && mPast->versions == versions;  // By a rollback to a savepoint.
+    if (isBack) RestoreObjects();
+    if (connection.History().HasUncommittedSchema()) RememberObjects(connection);
     mVersions = versions;
     ReadLock const lock(connection);
     ReadTables(connection);
     if (mShowsLinks) ReadLinks(connection);
     ReadStores(connection);
     ReadTypes(connection);
+    if (isBack) RememberMembers();  // Until they were read, there were also those of before the rollback.
     if (!mPast) Sweep();
     mGeneration = generation;
     return true;
@@ -114,6 +115,7 @@ void Catalog::ShowAllFields(Connection& connection) {
 void Catalog::ShowLinks(Connection& connection) {
     if (mShowsLinks) return;
     ReadLinks(connection);
+    if (mPast) links.Remember();
     mShowsLinks = true;
 }
 
@@ -123,7 +125,7 @@ void Catalog::NoticeOtherConnections(Connection& connection) {
 }
 
 smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition definition, bool temporary) {
-    RememberTables(connection);
+    RememberObjects(connection);
     smart_ptr<KeyValueStore> store = stores.Make(mDatabase, NewId(temporary), definition.name);
     store->Redefine(std::move(definition));
     std::vector<smart_ptr<KeyValueStore>> listed = stores.Holding();
@@ -136,7 +138,7 @@ smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition de
 }
 
 void Catalog::RaiseVersion(Connection& connection, bool temporary) {
-    RememberTables(connection);
+    RememberObjects(connection);
     // Others see all changes of a transaction at once, so it raises the version once, and again after a ROLLBACK TO.
     if (mVersions[temporary] == mPast->raised[temporary]) return;
     connection.RaiseSchemaVersion(temporary ? "temp" : "main");
@@ -149,14 +151,21 @@ void Catalog::SkipReading(Connection& connection, bool temporary) {
     mGeneration = connection.History().SchemaGeneration();
 }
 
-void Catalog::RememberTables(Connection const& connection) {
+void Catalog::RememberObjects(Connection const& connection) {
     if (mPast) return;
     Past past{.versions = mVersions, .rollbacks = connection.History().SchemaRollbackCount()};
     for (Table& table : tables.All()) past.tables.emplace_back(&table, table.Name());
+    RememberMembers();
     mPast = std::move(past);
 }
 
-void Catalog::RestoreTables() {
+void Catalog::RememberMembers() {
+    links.Remember();
+    stores.Remember();
+    types.Remember();
+}
+
+void Catalog::RestoreObjects() {
     std::vector<smart_ptr<Table>> restored;
     for (auto const& [table, name] : mPast->tables) {
         table->SetName(name);
@@ -164,6 +173,10 @@ void Catalog::RestoreTables() {
         restored.emplace_back(table);
     }
     tables.Replace(restored);
+    // The next reading takes the first of a name, and drops what the file does not have.
+    links.Restore();
+    stores.Restore();
+    types.Restore();
     mVersions = mPast->versions;
     mPast.reset();
     mGeneration = 0;

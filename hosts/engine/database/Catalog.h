@@ -46,9 +46,9 @@ public:
     /// Tells other connections of a change that leaves SQLite's schema as it is. The caller changes the objects too, so
     /// that the schema need not be read again.
     void RaiseVersion(Connection& connection, bool temporary);
-    /// Keeps the tables and their names for a rollback. Call it before an object takes the new name that its table or
-    /// column has got in the file.
-    void RememberTables(Connection const& connection);
+    /// Keeps the objects, and the names of tables, for a rollback. Call it before an object takes the new name that its
+    /// table or column has got in the file.
+    void RememberObjects(Connection const& connection);
     /// Drops every object.
     void Clear();
 
@@ -62,7 +62,7 @@ private:
     using SchemaVersions = std::array<std::int64_t, 2>;
 
     /// The tables as they were before the transaction that has changed the schema. Their objects may have been renamed
-    /// or dropped since, which a rollback takes back.
+    /// or dropped since, which a rollback takes back. The other lists remember theirs.
     struct Past {
         SchemaVersions versions;
         std::uint64_t rollbacks;
@@ -74,7 +74,9 @@ private:
 
     /// Takes the schema for current, as the objects show already what the connection has changed in "main" or "temp".
     void SkipReading(Connection& connection, bool temporary);
-    void RestoreTables();
+    /// The part of `RememberObjects` that the lists other than `tables` do.
+    void RememberMembers();
+    void RestoreObjects();
     /// Deletes what was dropped, unless somebody holds it.
     void Sweep();
     void ReadTables(Connection& connection);

@@ -46,6 +46,9 @@ public:
     /// Whether the owner still has this member.
     bool IsListed() const { return mIsListed; }
     void SetListed(bool listed) { mIsListed = listed; }
+    /// Whether it did at the last `MemberList::Remember`.
+    bool WasListed() const { return mWasListed; }
+    void RememberListed() { mWasListed = mIsListed; }
 
 protected:
     explicit Member(qmx::I_Unknown const& owner) : mOwner(owner) {}
@@ -54,6 +57,7 @@ private:
     qmx::I_Unknown const& mOwner;
     mutable qmx::ReferenceCount mHolders;
     bool mIsListed = false;
+    bool mWasListed = false;
 };
 
 /// Members in an array that their owner can lend. It does not hold them, or the owner would hold itself.
@@ -167,6 +171,24 @@ public:
             if (SameName(member.Name(), name)) return &member;
         }
         return nullptr;
+    }
+
+    /// Notes the present members for `Restore`.
+    void Remember() {
+        for (auto const& member : mMembers) member->RememberListed();
+    }
+
+    /// Lists those again, before the members that came later. Leaves out what was dropped and nobody holds, as somebody
+    /// may hold its successor.
+    void Restore() {
+        typename MemberList::Holders members;
+        for (Object& member : Ever()) {
+            if (member.WasListed() && (member.IsListed() || member.get_RefsCount() > 0)) members.emplace_back(&member);
+        }
+        for (Object& member : this->All()) {
+            if (!member.WasListed()) members.emplace_back(&member);
+        }
+        Replace(members);
     }
 
     /// Deletes the members that are neither listed nor held.

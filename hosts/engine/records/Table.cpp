@@ -187,7 +187,7 @@ void Table::put_Name(String const& name) {
         Catalog& catalog = mDatabase.Schema();
         KeyValueStore::FollowTable(connection, {mShape.schema, mShape.name}, newName);
         connection.Execute("ALTER TABLE " + mShape.Sql() + " RENAME TO " + Quoted(newName));
-        catalog.RememberTables(connection);
+        catalog.RememberObjects(connection);
         SetName(newName);
     });
 }

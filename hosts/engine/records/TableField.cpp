@@ -39,7 +39,7 @@ void TableField::put_Name(String const& name) {
         TableShape const& table = mStoredTable.Shape();
         AlterTable(connection, {table.schema, table.name},
                    "ALTER TABLE " + table.Sql() + " RENAME COLUMN " + Quoted(Name()) + " TO " + Quoted(renamed.name));
-        catalog.RememberTables(connection);
+        catalog.RememberObjects(connection);
         mStoredTable.RememberFields();
         Redefine(std::move(renamed));
         mDatabase.Schema();

@@ -4,6 +4,7 @@
 #include "QMX/publ/Util_classes/Streams/String_Stream.h"
 #include "QMX/publ/Values/StandardCreators.h"
 #include "qmx_engine_interfaces/I_KeyValue.h"
+#include "qmx_engine_interfaces/I_Link.h"
 #include "qmx_engine_interfaces/I_Type.h"
 #include "tests/support/qmx/ChildProcess.h"
 #include "tests/support/qmx/TempFolder.h"
@@ -231,6 +232,52 @@ TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
     EXPECT_EQ(db->tableCount(), 3u);
     t->put_Name("other");
     EXPECT_EQ(db->table("other"), t);
+}
+
+TEST(Database, KeepsTheStoresLinksAndTypesThatARollbackBringsBack) {
+    TestDatabase const db("CREATE TABLE p (id INTEGER PRIMARY KEY); CREATE TABLE c (p REFERENCES p)");
+    auto const store = db->createKeyValue("notes", 0);
+    auto const type = db->createType("colour", vcEnumeratedType);
+    store->Insert("key", ValueOf(kTypeLong, "1"));
+    for (char const* const end : {"ROLLBACK", "ROLLBACK TO step"}) {
+        db.Run("BEGIN; SAVEPOINT step");
+        db->dropKeyValue(store);
+        // In the first transaction, nobody has asked for links before.
+        auto const link = db->link("c_p");
+        db->dropLink(link);
+        db->dropType(type);
+        auto const newStore = db->createKeyValue("notes", 0);
+        db->createType("colour", vcEnumeratedType);
+        db.Run("DROP TABLE c; CREATE TABLE c (p REFERENCES p)");
+        auto const newLink = db->link("c_p");
+        EXPECT_NE(newLink, link);
+        db.Run(end);
+        EXPECT_EQ(TextOf(store->Get("key")), "1") << end;
+        EXPECT_FALSE(newStore->get_Exists()) << end;
+        EXPECT_TRUE(link->get_Exists()) << end;
+        EXPECT_FALSE(newLink->get_Exists()) << end;
+        EXPECT_EQ(db->type("colour"), type) << end;
+        db.Run("ROLLBACK");
+    }
+
+    // Nobody holds the old store, so its successor may go on.
+    db->createKeyValue("cache", 0)->Insert("key", ValueOf(kTypeLong, "2"));
+    db.Run("BEGIN");
+    db->dropKeyValue(db->keyValue("cache"));
+    auto const cache = db->createKeyValue("cache", 0);
+    db.Run("ROLLBACK");
+    EXPECT_EQ(TextOf(cache->Get("key")), "2");
+
+    db->createKeyValue("late", 0)->Insert("key", ValueOf(kTypeLong, "3"));
+    db.Run("BEGIN; SAVEPOINT step");
+    db->dropKeyValue(db->keyValue("late"));
+    EXPECT_FALSE(db->keyValue("late"));
+    db.Run("ROLLBACK TO step");
+    auto const late = db->keyValue("late");
+    db->dropKeyValue(late);
+    db->createKeyValue("late", 0);
+    db.Run("ROLLBACK");
+    EXPECT_EQ(TextOf(late->Get("key")), "3");
 }
 
 TEST(Database, GivesATableItsOldNameHoweverTheRenamingIsTakenBack) {
