@@ -172,6 +172,7 @@ void Database::dropLink(smart_ptr<I_Link> link) {
 
 smart_ptr<I_Table> Database::createTable(String const& name, ETableKind kind, EStorageType storage, unsigned) {
     if (kind == kTblSystem) Refuse("creating system tables");
+    if (kind < kTblPermanent || kind > kTblResultTable) Fail("no such kind of table: " + std::to_string(kind));
     return Table::Make(*this, Utf8(name), kind != kTblPermanent || (storage == kStorage_RAM && !mInMemory));
 }
 

@@ -69,6 +69,8 @@ bool HasGap(I_Value const& key) {
 
 smart_ptr<KeyValueStore> KeyValueStore::Make(Database& database, StoreDefinition const& definition) {
     if (definition.name.empty()) Fail("a key-value store needs a name");
+    constexpr unsigned long long kOptions = fKeyValue_Compressed | fKeyValue_Temporary | fKeyValue_RAM;
+    if (definition.options & ~kOptions) Fail("a key-value store has no such option");
     StoreOwner const& owner = definition.owner;
     for (unsigned const type : definition.keyStructure) NewValue(type);
 

@@ -127,6 +127,8 @@ TEST(KeyValue, ConvertsKeysToItsStructure) {
     auto const dated = db->createKeyValue("dated", "Date", 0);
     EXPECT_THAT([&] { dated->Upsert("anna", Long("2")); }, FailsWith("key structure"));
     EXPECT_THAT([&] { db->createKeyValue("other", "Lung", 0); }, FailsWith("no such type: Lung"));
+    EXPECT_THAT([&] { db->createKeyValue("other", ~std::uint64_t{fKeyValue_Compressed}); },
+                FailsWith("no such option"));
 }
 
 TEST(KeyValue, SurvivesReopeningUnlessTemporaryAndFollowsItsTable) {

@@ -430,6 +430,8 @@ TEST(Table, GrowsFromNoFieldsAndShrinksBackUnderAnyName) {
     EXPECT_THAT([&] { count->SetValue(nullptr); }, FailsWith("no such column"));
     EXPECT_THAT([&] { db->createTable("T", kTblTemporary, kStorage_Default, 1); }, FailsWith("already exists"));
     EXPECT_TRUE(db->createTable("u", kTblTemporary, kStorage_Default, 1)->get_IsTemporary());
+    for (int const kind : {-1, 4})
+        EXPECT_THAT([&] { db->createTable("v", ETableKind{kind}, kStorage_Default, 1); }, FailsWith("no such kind"));
     db->dropTable(table);
     EXPECT_EQ(db->tableCount(), 1u);
 }
