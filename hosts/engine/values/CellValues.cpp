@@ -23,7 +23,10 @@ using namespace qmx;
 template <class Date>
 std::string IsoDate(Date const& date) {
     std::array<char, 32> text;
-    std::snprintf(text.data(), text.size(), "%04d-%02d-%02d", date.get_Year(), date.get_Month(), date.get_Day());
+    int const year = date.get_Year();
+    // The width counts the sign.
+    std::snprintf(text.data(), text.size(), year < 0 ? "%05d-%02d-%02d" : "%04d-%02d-%02d", year, date.get_Month(),
+                  date.get_Day());
     return text.data();
 }
 

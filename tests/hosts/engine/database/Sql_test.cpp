@@ -28,6 +28,7 @@ TEST(Sql, BindsEachKindOfValue) {
              Case{kTypeText, "größer 𝄞 \\'", "'größer 𝄞 \\'''"},
              Case{kTypeVarBinary, "AB", "X'4142'"},
              Case{kTypeDate, "2/3/2021", "'2021-02-03'"},
+             Case{kTypeDate, "3/15/-44", "'-0044-03-15'"},
              Case{kTypeTime, "4:05:06", "'04:05:06'"},
              Case{kTypeDateTime, "2/3/2021 4:05:06:007", "'2021-02-03 04:05:06.007'"},
          })
