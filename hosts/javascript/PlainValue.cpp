@@ -148,7 +148,11 @@ Shape shape_of(Any const& value) {
     if (plain.is(object_kind::boolean)) return Shape::boolean;
     if (I_Sequence_Generic::cast(value)) return Shape::array;
     if (I_Set_Generic::cast(value)) return Shape::set;
-    return method_of(value, I_Iterable_Generic::$iter) ? Shape::iterable : Shape::object;
+    // No `__method__` is asked: in JavaScript it gets the object by way of this function.
+    auto const& iter = I_Iterable_Generic::$iter;
+    for (internal::prototype_walk link(value); link; link.next())
+        if (raw_own_method_of(*link, iter) || raw_method_of(*link, iter)) return Shape::iterable;
+    return Shape::object;
 }
 
 PlainValue to_plain(Any const& value, Containers containers, int depth) {

@@ -25,6 +25,17 @@
 
     function toPrimitive(hint) { return native.toPrimitive(this, hint); }
 
+    /** As JavaScript itself does for an object without `Symbol.toPrimitive`. */
+    function byItsMethods(hint) {
+        var names = hint === 'string' ? ['toString', 'valueOf'] : ['valueOf', 'toString'];
+        for (var i = 0; i < names.length; ++i) {
+            var method = this[names[i]] === Object.prototype.toString ? toText : this[names[i]];
+            var value = typeof method === 'function' ? method.call(this) : this;
+            if (value !== Object(value)) return value;
+        }
+        throw new TypeError('coercion to primitive failed');
+    }
+
     /** What an object inherits that passes for a date, a boxed number or the like. */
     function scalar(type) {
         var members = {
@@ -155,6 +166,10 @@
         toString: toText,
         toJSON: function () {},
     };
+    callable[Symbol.toPrimitive] = function (hint) {
+        // A class also has the methods of its objects.
+        return native.isClass(this) ? toText.call(this) : byItsMethods.call(this, hint);
+    };
     callable[Symbol.hasInstance] = function (value) { return native.isInstance(this, value); };
 
     // A tag of its own tells libraries that the object is not made of its properties.
@@ -165,15 +180,7 @@
 
     // It inherits no `toString` but a plain object's: libraries compare others by that text, where numbers lose digits.
     var map = {forEach: forEach};
-    map[Symbol.toPrimitive] = function (hint) {
-        var names = hint === 'string' ? ['toString', 'valueOf'] : ['valueOf', 'toString'];
-        for (var i = 0; i < names.length; ++i) {
-            var method = this[names[i]] === Object.prototype.toString ? toText : this[names[i]];
-            var value = typeof method === 'function' ? method.call(this) : this;
-            if (value !== Object(value)) return value;
-        }
-        throw new TypeError('coercion to primitive failed');
-    };
+    map[Symbol.toPrimitive] = byItsMethods;
     map[Symbol.iterator] = iterate;
 
     var prototypes = [

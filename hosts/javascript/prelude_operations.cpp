@@ -129,6 +129,8 @@ PlainValue rearrange(Any const& self, Arguments arguments) {
     return {PlainValue::Undefined()};
 }
 
+PlainValue is_class(Any const& self, Arguments) { return {self.is(object_kind::class_)}; }
+
 PlainValue passes_for_array(Any const& self, Arguments) { return {is_array(shape_of(evaluated(self)))}; }
 
 PlainValue is_frozen(Any const& self, Arguments) { return {self.get()->is_frozen()}; }
@@ -148,6 +150,7 @@ constexpr NamedOperation kPreludeOperations[] = {
     {"freeze", freeze},
     {"hasOwn", has_own},
     {"isArray", passes_for_array},
+    {"isClass", is_class},
     {"isFrozen", is_frozen},
     {"isInstance", is_instance},
     {"iterate", iterator_of},

@@ -180,7 +180,11 @@ std::optional<Any> stored_value(Any const& self, Name const& name) {
 /// An XML element has the methods of an array for its children, though it passes for no array.
 PlainValue inherited_by(Any const& self) {
     Any const value = evaluated(self);
-    return {PlainValue::Inherited{XmlNode::cast(value) ? Shape::array : shape_of(value)}};
+    if (XmlNode::cast(value)) return {PlainValue::Inherited{Shape::array}};
+    Shape const shape = shape_of(value);
+    // A `__method__` may give `iter`.
+    bool const is_iterable = shape == Shape::object && method_of(value, I_Iterable_Generic::$iter);
+    return {PlainValue::Inherited{is_iterable ? Shape::iterable : shape}};
 }
 
 // ---- Changes

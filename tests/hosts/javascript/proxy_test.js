@@ -184,6 +184,21 @@ var tests = {
         check([quor.field_value_of(late, 'kept'), 'value' in late], [5, true]);
     },
 
+    aMethodIsAskedForOnce: function () {
+        var names = [];
+        function find(self, name) { return name; }
+        var Finder = quor.defclass(['Finder', [18, function __method__(self, name) {
+            names.push(name);
+            return find;
+        }]]);
+        check([Finder().greet('Ada'), names], ['Ada', ['greet']]);
+    },
+
+    aClassIsShownByItsName: function () {
+        var Clicked = quor.defclass(['Clicked', [9, quor.Signal], [18, function toString(self) { return 'a click'; }]]);
+        check([quor.class_of('abc'), Clicked, Clicked()].map(String), ['<class String>', '<class Clicked>', 'a click']);
+    },
+
     anObjectMayPresentItselfAsAnother: function () {
         var presented = quor.Property(function (self) { return quor.Integer; });
         var Wrapper = quor.defclass(['Wrapper', [10, 'content'], [27, quor.Tuple.make('__class__', presented)]]);
