@@ -111,8 +111,7 @@
         return from.concat(rest);
     }
 
-    // A list changes in one step, so that other threads may use it meanwhile. Other sequences are left to the methods of
-    // an array.
+    // A list changes in one step, so that other threads may use it meanwhile. The methods of an array do the rest.
     var list = {
         push: native.push,
         pop: function (index) { return arguments.length === 0 ? native.pop(this) : native.pop(this, index); },
@@ -129,6 +128,7 @@
             var all = [this, Number(start) || 0, most].concat([].slice.call(arguments, 2));
             return native.splice.apply(null, all) || [].splice.apply(this, arguments);
         },
+        reverse: function () { return native.reverse(this) ? this : [].reverse.call(this); },
         sort: function (compare) {
             var before = native.snapshot(this);
             if (!before) return [].sort.call(this, compare);

@@ -4,6 +4,7 @@
 
 #include "hosts/javascript/primitive.h"
 #include "hosts/javascript/traps.h"
+#include "hosts/javascript/whole_numbers.h"
 #include "hosts/script/call_by_names.h"
 #include "hosts/script/members.h"
 #include "quor/builtins/collections/derived_lists.h"
@@ -64,8 +65,15 @@ PlainValue list_behind(Any const& self, Arguments) {
     return {PlainValue::Undefined()};
 }
 
-PlainValue push(Any const& self, Arguments items) {
+internal::value_vector as_items_of(Any const& collection, Arguments values) {
+    internal::value_vector items;
+    for (Any const& value : values) items.push_back(as_item_of(collection, value));
+    return items;
+}
+
+PlainValue push(Any const& self, Arguments values) {
     auto const sequence = evaluated(self);
+    internal::value_vector const items = as_items_of(sequence, values);
     if (items.size() == 1)
         checked(call_method(sequence, I_MutableSequence_Generic::$append, items));
     else if (Any const all = List_Generic(items); !items.empty())
@@ -75,36 +83,104 @@ PlainValue push(Any const& self, Arguments items) {
     return to_plain(*length);
 }
 
-/// Gets the start, the count and the new items, and returns the removed ones. Does nothing unless the object is a list,
-/// and then returns undefined.
+using Items = std::vector<Any>;
+
+Items items_from(I_Sequence_Generic const& sequence, int64_t position) {
+    return sequence.sliced(position).unwrap().collect().unwrap().copyItems();
+}
+
+/// Makes `wanted` of the items from the position on, and tells in `items` how far it has come. What others append
+/// meanwhile stays.
+void change_items(I_Sequence_Generic const& sequence, int64_t position, Items& items, Items const& wanted) {
+    // Going back after a failure may fail too. So that no item is gone then, the last ones move first to make room.
+    bool const grows = items.size() < wanted.size();
+    items.reserve(wanted.size());
+    while (items.size() < wanted.size()) {
+        Any const& item = wanted[items.size()];
+        checked(call_method(sequence, I_MutableSequence_Generic::$append, {&item, 1}));
+        items.push_back(item);
+    }
+    for (size_t step = 0; step < wanted.size(); ++step) {
+        size_t const i = grows ? wanted.size() - 1 - step : step;
+        if (items[i].get() == wanted[i].get()) continue;
+        Any const item[] = {static_cast<int64_t>(position + i), wanted[i]};
+        checked(call_method(sequence, I_MutableSequence_Generic::$set, item));
+        items[i] = wanted[i];
+    }
+    if (items.size() == wanted.size()) return;
+    int64_t const end = position + std::ssize(wanted);
+    // A database array has none.
+    if (!method_of(sequence, I_MutableSequence_Generic::$removeAt)) return script::set_member(sequence, "__len__", end);
+    Any const surplus[] = {end, std::ssize(items) - std::ssize(wanted)};
+    checked(call_method(sequence, I_MutableSequence_Generic::$removeAt, surplus));
+}
+
+/// Puts `after` in place of the items from the position on, which are `before`. When one is refused, they come back.
+void replace_items(I_Sequence_Generic const& sequence, int64_t position, Items const& before, Items const& after) {
+    Items items = before;
+    try {
+        change_items(sequence, position, items, after);
+    } catch (...) {
+        change_items(sequence, position, items, before);
+        throw;
+    }
+}
+
+/// Gets the start, the count and the new items, and returns the removed ones. Does nothing unless the object is a
+/// mutable sequence, and then returns undefined.
 PlainValue splice(Any const& self, Arguments arguments) {
-    List_Generic const list = List_Generic::cast(evaluated(self));
-    if (!list.is(object_kind::list)) return {PlainValue::Undefined()};
+    auto const sequence = I_MutableSequence_Generic::cast(evaluated(self));
+    if (!sequence) return {PlainValue::Undefined()};
     constexpr double kEndless = 1e15;
     auto const bound = [&](Any const& number, double lowest) {
         return static_cast<int64_t>(std::clamp(convert_to<Float>(number).unwrap().value(), lowest, kEndless));
     };
     int64_t const start = bound(arguments[0], -kEndless);
     int64_t const count = bound(arguments[1], 0);
+    internal::value_vector added = as_items_of(sequence, arguments.subspan(2));
+    int64_t const length = sequence.length().unwrap().value();
+    auto const position = static_cast<int64_t>(internal::clamp_index(start, length));
 
-    // Fails now if JavaScript has no value for an item, which must stay then.
-    auto const position = static_cast<int64_t>(internal::clamp_index(start, list.length()));
-    to_items(list.sliced(position, std::min(position + count, list.length())));
-    internal::list_editor const editor(list.object<internal::object_value_list>(), list,
-                                       internal::kDerivedListRefusals);
-    return to_items(editor.splice(start, count, internal::value_vector(arguments.subspan(2))).unwrap());
+    // What is removed is read first: if JavaScript has no value for an item, that must stay.
+    if (sequence.is(object_kind::list)) {
+        auto const list = List_Generic::cast(sequence);
+        to_items(list.sliced(position, std::min(position + count, length)));
+        internal::list_editor const editor(list.object<internal::object_value_list>(), list,
+                                           internal::kDerivedListRefusals);
+        return to_items(editor.splice(start, count, std::move(added)).unwrap());
+    }
+    Items const before = items_from(sequence, position);
+    auto const end = before.begin() + std::min<int64_t>(count, std::ssize(before));
+    PlainValue removed = to_items(List_Generic(Items(before.begin(), end)));
+    Items after(added.begin(), added.end());
+    after.insert(after.end(), end, before.end());
+    replace_items(sequence, position, before, after);
+    return removed;
+}
+
+/// Returns whether the object is a mutable sequence. Does nothing to any other.
+PlainValue reverse(Any const& self, Arguments) {
+    auto const sequence = I_MutableSequence_Generic::cast(evaluated(self));
+    if (!sequence) return {false};
+    if (auto* const list = sequence.object_if<internal::object_value_list>()) {
+        if (list->length() > 1 && !list->reverse()) throw Error::frozen();
+    } else {
+        Items const before = items_from(sequence, 0);
+        replace_items(sequence, 0, before, {before.rbegin(), before.rend()});
+    }
+    return {true};
 }
 
 /// Removes the last item, or that at the index. Returns undefined if there is no last one.
 PlainValue pop(Any const& self, Arguments index) {
-    if (index.empty()) {
+    Any const sequence = evaluated(self);
+    if (index.empty() && sequence.is(object_kind::list)) {
         Any const last[] = {-1, 1};
-        PlainValue removed = splice(self, last);
-        auto* const items = std::get_if<PlainValue::Array>(&removed.data);
-        if (items && !items->empty()) return std::move(items->front());
-        if (items || as<I_Sequence_Generic>(self).length().unwrap() == 0) return {PlainValue::Undefined()};
+        auto const removed = std::get<PlainValue::Array>(splice(sequence, last).data);
+        return removed.empty() ? PlainValue{PlainValue::Undefined()} : removed.front();
     }
-    return to_plain(checked(call_method(evaluated(self), I_MutableSequence_Generic::$pop, index)));
+    if (index.empty() && as<I_Sequence_Generic>(sequence).length().unwrap() == 0) return {PlainValue::Undefined()};
+    return to_plain(checked(call_method(sequence, I_MutableSequence_Generic::$pop, index)));
 }
 
 /// A copy of the list that stays in the runtime, for `rearrange`; undefined for what is no list.
@@ -159,6 +235,7 @@ constexpr NamedOperation kPreludeOperations[] = {
     {"pop", pop},
     {"push", push, /*stores_arguments=*/true},
     {"rearrange", rearrange},
+    {"reverse", reverse},
     {"snapshot", snapshot},
     {"splice", splice, /*stores_arguments=*/true},
     {"toData", to_data},

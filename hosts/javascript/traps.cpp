@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "hosts/javascript/key_names.h"
+#include "hosts/javascript/whole_numbers.h"
 #include "hosts/script/call_by_names.h"
 #include "hosts/script/members.h"
 #include "kestrimor_bindings/schema/KeyValue.h"
@@ -191,9 +192,9 @@ PlainValue inherited_by(Any const& self) {
 
 /// Appends the value if the index is that behind the last item, as the methods of JavaScript's arrays need it.
 void set_item(I_Sequence_Generic const& sequence, int64_t index, Any const& value) {
-    Any const item[] = {index, value};
+    Any const item[] = {index, as_item_of(sequence, value)};
     bool const is_new = index == length_of(sequence);
-    checked(is_new ? call_method(sequence, I_MutableSequence_Generic::$append, {&value, 1})
+    checked(is_new ? call_method(sequence, I_MutableSequence_Generic::$append, {&item[1], 1})
                    : call_method(sequence, I_MutableSequence_Generic::$set, item));
 }
 
@@ -210,7 +211,7 @@ void set_entry(I_Map_Generic const& map, Name const& name, Any const& value) {
     auto key = own_key(map, name);
     if (!key && script::has_setter(map, name.view)) return script::set_member(map, name.view, value);
     if (!key) key = name.index && takes_index(map, *name.index) ? Any(*name.index) : Any(name.text);
-    Any const entry[] = {*key, value};
+    Any const entry[] = {*key, as_item_of(map, value)};
     checked(call_method(map, I_MutableMap_Generic::$set, entry));
 }
 
@@ -307,8 +308,10 @@ PlainValue own_keys(Any const& self, Arguments) {
     return {PlainValue::Array{{std::move(keys)}, {is_data}}};
 }
 
-PlainValue call(Any const& self, Arguments arguments) {
+PlainValue call(Any const& self, Arguments given) {
     auto const callable = I_Callable_Generic::cast(self);
+    auto const changed = as_items_for(self, given);
+    Arguments const arguments = changed ? *changed : given;
     auto const is_gap = [](Any const& argument) { return argument.is(object_kind::undefined); };
     return to_plain(checked(std::ranges::any_of(arguments, is_gap) ? *script::call_by_names(callable, arguments, {})
                                                                    : callable.callWith(arguments)));

@@ -56,9 +56,8 @@ var tests = {
         failureOf(function () { items.push.call(quor.print); });
     },
 
-    aListFollowsAnArrayThroughRandomSteps: function () {
-        var items = newList([]);
-        var model = [];
+    sequencesFollowAnArrayThroughRandomSteps: function () {
+        var sequences = [newList([]), quor.JsonArray(), quor.List(quor.Union(quor.Float, quor.String))()];
         var steps = [
             function (it, n) { return it.push(n, 'b' + n); },
             function (it, n) { return it.unshift('a' + n, n / 8 + 0.01); },
@@ -71,12 +70,55 @@ var tests = {
             function (it, n) { return [it.indexOf(n), it.slice(1, 3), it.reverse().length, n in it]; },
             function (it, n) { return [String(it[n]), String(it[-1]), String(it.pop()), it.hasOwnProperty('length')]; },
         ];
-        for (var round = 0; round < 600; ++round) {
-            var n = random(100);
-            // Pushing is the most frequent.
-            var step = steps[Math.max(0, random(15) - 5)];
-            check([step.call(null, items, n), items], [step.call(null, model, n), model]);
-        }
+        sequences.forEach(function (items) {
+            var model = [];
+            for (var round = 0; round < 600; ++round) {
+                var n = random(100);
+                // Pushing is the most frequent.
+                var step = steps[Math.max(0, random(15) - 5)];
+                check([step.call(null, items, n), items], [step.call(null, model, n), model]);
+            }
+        });
+    },
+
+    aRefusedItemChangesNothing: function () {
+        [quor.JsonArray([1, 2, 3]), quor.List(quor.Float)([1, 2, 3]), kestrimor.ValueArray.tryFrom([1, 2, 3])].forEach(
+            function (items) {
+                failureOf(function () { items.splice(0, 1, 4, 5, quor.print); });
+                check(items, [1, 2, 3]);
+            });
+    },
+
+    whatIsAppendedWhileAnArrayChangesStays: function () {
+        var items = quor.JsonArray([1, 2, 3]);
+        quor.watch(items, function () { if (items.indexOf(9) < 0) items.push(9); });
+        check([items.shift(), items], [1, [2, 3, 9]]);
+    },
+
+    aWholeNumberServesAsAFloat: function () {
+        var Float = quor.Float;
+        var items = quor.List(Float)([0]);
+        items[0] = 1;
+        items.push(2);
+        items.append(3);
+        items.appendAt(0, 4);
+        items.set(1, 5);
+        check(items.reverse(), [3, 2, 5, 4]);
+        var prices = quor.HashMap(quor.String, Float)({a: 1});
+        prices.b = 2;
+        prices.set('c', 3);
+        prices.extend({d: 4});
+        check([prices, quor.HashMap(quor.Integer, Float)([[0, 2]])], [{a: 1, b: 2, c: 3, d: 4}, {0: 2}]);
+        var sizes = quor.HashSet(Float)([1]);
+        sizes.insert(2);
+        sizes.extend([3]);
+        check([sizes.remove(2), sizes.contains(2), sizes.length], [true, false, 2]);
+
+        // But it stays an Integer where that is allowed.
+        var either = quor.List(quor.Union(Float, quor.Integer))([1]);
+        either.push(2);
+        either.append(3);
+        check(quor.List(quor.Integer)(either), [1, 2, 3]);
     },
 
     aMapFollowsAnObjectThroughRandomSteps: function () {

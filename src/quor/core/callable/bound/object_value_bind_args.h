@@ -70,6 +70,7 @@ public:
         : object_value_bind_leading(std::move(callable)), value_(std::move(value)), is_method_(is_method) {}
 
     instance_ptr<object_value_callable> clone() const override;
+    Any const& value() const noexcept { return value_; }
 
 private:
     argument_span values() const noexcept override { return {&value_, 1}; }
