@@ -113,7 +113,6 @@ bool Command::Step() {
     if (ChangesSchema()) mConnection.mHistory.NoteSchemaChange();
     int const status = sqlite3_step(Handle());
     if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
-    if (BeginsTransaction()) mConnection.mHasStep = mForm->boundsStep;
     if (mForm->boundsStep) NoteSavepoint();
     return status == SQLITE_ROW;
 }

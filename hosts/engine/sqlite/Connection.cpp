@@ -230,7 +230,6 @@ std::int64_t Connection::Integer(std::string_view sql, Row const& parameters) {
 
 void Connection::Atomically(std::function<void()> const& work) {
     bool const beginsTransaction = !InTransaction();
-    Finally const restore{[this, hadStep = mHasStep] { mHasStep = hadStep; }};
     Execute("SAVEPOINT kestrimor_step");
     if (beginsTransaction) mHistory.NoteTransactionOfStep();
     try {
@@ -355,7 +354,7 @@ void Connection::KeepingLastInsertedRowid(std::function<void()> const& work) {
 bool Connection::IsFileReadOnly() const { return sqlite3_db_readonly(mHandle.get(), "main") == 1; }
 
 void Connection::Flush() {
-    if (mKeepsChanges && mHasStep) return;  // `LimitMemory` tells why.
+    if (mKeepsChanges && mHistory.HasSavepoint()) return;  // `LimitMemory` tells why.
     if (int const status = sqlite3_db_cacheflush(mHandle.get())) FailBy(status);
 }
 
@@ -383,7 +382,7 @@ void Connection::CopyTo(Connection& target) {
 
 void Connection::LimitMemory(Compiled const& command) {
     // Before this version SQLite can lose what is committed after a step was undone whose changes had gone into a
-    // write-ahead log. So a caller's transaction writes them only between its commands, and none after a SAVEPOINT.
+    // write-ahead log. So a caller's transaction writes them only between its commands, and none within a SAVEPOINT.
     constexpr int kVersionWithoutLoss = 3'050'002;
     if (mPath.empty() || sqlite3_libversion_number() >= kVersionWithoutLoss) return;
     sqlite3* const handle = mHandle.get();
@@ -399,7 +398,7 @@ void Connection::LimitMemory(Compiled const& command) {
     }
     // What only reads needs no room, and what a ROLLBACK takes back need not be written first.
     bool const needsRoom = mayWrite || command.beginsTransaction;
-    if (!mKeepsChanges || mHasStep || !needsRoom) return;
+    if (!mKeepsChanges || mHistory.HasSavepoint() || !needsRoom) return;
     auto const bytesInCache = [handle] {
         int bytes = 0, unused = 0;
         sqlite3_db_status(handle, SQLITE_DBSTATUS_CACHE_USED, &bytes, &unused, 0);

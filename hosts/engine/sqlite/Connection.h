@@ -172,8 +172,6 @@ private:
     std::uint64_t mLog = 0;
     /// Whether changes stay in memory while a command runs.
     bool mKeepsChanges = false;
-    /// Whether the open transaction has a SAVEPOINT.
-    bool mHasStep = false;
     /// What the cache held once changes were last written from it.
     std::int64_t mBytesKept = 0;
     /// The command that runs comes from a dump.

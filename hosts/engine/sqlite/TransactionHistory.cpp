@@ -29,6 +29,7 @@ void TransactionHistory::BeginCommand() {
     if (mIsInside) return;
     mBeginning = ++mMoment;
     mSavepoints.clear();
+    mLacksSavepoint = false;
     mOrigin = Origin::kCaller;
     mHasChangedSchema = false;
 }
@@ -47,6 +48,7 @@ void TransactionHistory::UndoFailedSteps() {
     for (; mStepsToUndo > 0; --mStepsToUndo) {
         // Some failures end the transaction themselves; there is nothing to undo then.
         if (sqlite3_exec(mDatabase, sql, nullptr, nullptr, nullptr) == SQLITE_NOMEM) throw std::bad_alloc();
+        NoteRelease("kestrimor_step");
     }
 }
 
@@ -62,6 +64,7 @@ void TransactionHistory::NoteSavepoint(std::string const& name) noexcept {
         mSavepoints.push_back({name, mMoment});
     } catch (std::bad_alloc const&) {
         // A rollback to it then counts as one of all since the savepoint before.
+        mLacksSavepoint = true;
     }
 }
 

@@ -15,6 +15,8 @@ class TransactionHistory {
 public:
     bool InTransaction() const;
     bool IsInCallersTransaction() const { return InTransaction() && mOrigin == Origin::kCaller; }
+    /// Whether the transaction has an open SAVEPOINT.
+    bool HasSavepoint() const { return mLacksSavepoint || !mSavepoints.empty(); }
     /// Changes whenever a command of this connection may have changed the schema.
     std::uint64_t SchemaGeneration() const { return mSchemaGeneration; }
     /// Whether a rollback would change the schema.
@@ -71,6 +73,8 @@ private:
 
     std::uint64_t mBeginning = 0;
     std::vector<Savepoint> mSavepoints;
+    /// Whether there was no memory to note one.
+    bool mLacksSavepoint = false;
     Origin mOrigin = Origin::kCaller;
     bool mHasChangedSchema = false;
     /// Whether the latest command found it open. A COMMIT that fails has closed it by the time of the rollback.

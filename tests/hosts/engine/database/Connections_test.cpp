@@ -541,7 +541,10 @@ TEST_F(Connections, AWriteAheadLogTakesNothingThatIsRolledBack) {
 TEST_F(Connections, AWriteAheadLogTakesWhatMemoryNeedNotHold) {
     db.Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; BEGIN");
     sqlite3_memory_highwater(true);
-    for (int record = 0; record < 60; ++record) db.Run("INSERT INTO t VALUES (zeroblob(1000000))");
+    for (char const* const insert : {"INSERT INTO t VALUES (zeroblob(1000000))",
+                                     "SAVEPOINT s; INSERT INTO t VALUES (zeroblob(1000000)); RELEASE s"}) {
+        for (int record = 0; record < 60; ++record) db.Run(insert);
+    }
     db.Run("COMMIT; UPDATE t SET a = zeroblob(999999)");
     db->compact();
     EXPECT_LT(sqlite3_memory_highwater(false), 45'000'000);
