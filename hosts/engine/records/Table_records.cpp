@@ -261,7 +261,7 @@ void Table::UpdateAllRecords(smart_ptr<I_RowSet> selection) {
         CheckCanStore(true);
         Changes const changes = DirtyFields();
         ApplyTo(connection, selection.get(), UpdateCommand(changes), changes.values);
-        return mVersion && IsSelected(selection.get()) ? RowidAfter(changes) : current;
+        return current && IsSelected(selection.get()) ? RowidAfter(changes) : current;
     });
 }
 

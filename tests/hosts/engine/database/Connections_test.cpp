@@ -157,6 +157,14 @@ TEST_F(Connections, NoRecordIsTakenForTheOneThatHasItsNumberNow) {
         EXPECT_FALSE(table->IsRecordExists(1));
         other.Run("ALTER TABLE t RENAME rowid TO a");
     }
+
+    db.Run("DELETE FROM t; INSERT INTO t VALUES ('one'), ('two'), ('three')");
+    table->put_RecID(2);
+    other.Run("DELETE FROM t WHERE a = 'one'");
+    other->compact();
+    table->Field("a")->SetValue(ValueOf(kTypeText, "all"));
+    table->UpdateAllRecords(nullptr);
+    EXPECT_THAT([&] { table->DeleteRecord(0); }, FailsWith("no current record"));
 }
 
 TEST_F(Connections, ABlankRecordIsStoredUnderTheNumberOfAnyRecord) {
