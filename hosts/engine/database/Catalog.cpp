@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include <span>
+#include <type_traits>
 #include <utility>
 
 #include "QMX/publ/Base/xException.h"
@@ -75,6 +76,14 @@ void Catalog::FollowRollbacks(Connection const& connection) {
         mPast.reset();
         Sweep();
     }
+}
+
+bool Catalog::FollowUndoneStep(Connection& connection) {
+    if (!mPast) return true;
+    if (!connection.HasYetToRead()) return false;
+    // Such a transaction has changed only temporary objects, and may still have to wait for other writers.
+    if (connection.Integer("PRAGMA temp.schema_version") == mPast->versions[1]) RestoreObjects();
+    return true;
 }
 
 bool Catalog::Update(Connection& connection) {
@@ -159,6 +168,30 @@ void Catalog::RememberObjects(Connection const& connection) {
     mPast = std::move(past);
 }
 
+void Catalog::RememberName(Connection const& connection, std::function<void()> restore) {
+    RememberObjects(connection);
+    mPast->undo.emplace_back(connection.History().Moment(), std::move(restore));
+}
+
+void Catalog::UndoChanges(std::uint64_t since) {
+    if (!mPast) return;
+    for (auto& undo = mPast->undo; !undo.empty() && undo.back().first >= since; undo.pop_back()) undo.back().second();
+}
+
+template <class List>
+void Catalog::Replace(Connection const& connection, List& list, typename List::Holders const& found) {
+    if (!mPast) return list.Replace(found);
+    auto const before = list.Holding();
+    list.Replace(found);
+    for (auto const& member : before) {
+        if (member->IsListed()) continue;
+        mPast->undo.emplace_back(connection.History().Moment(), [&list, dropped = member.get()] {
+            // What nobody holds may have a successor in use, which then goes on, but no new table takes over records.
+            if (dropped->get_RefsCount() > 0 || std::is_same_v<List, decltype(tables)>) list.Return(*dropped);
+        });
+    }
+}
+
 void Catalog::RememberMembers() {
     links.Remember();
     stores.Remember();
@@ -234,7 +267,7 @@ void Catalog::ReadTables(Connection& connection) {
         });
     }
     // Without links, until those are read.
-    tables.Replace(found);
+    Replace(connection, tables, found);
 }
 
 void Catalog::ReadLinks(Connection& connection) {
@@ -269,7 +302,7 @@ void Catalog::ReadLinks(Connection& connection) {
             found.push_back(link);
         }
     }
-    links.Replace(found);
+    Replace(connection, links, found);
 
     std::map<int, std::vector<smart_ptr<Link>>> linksOfTables;
     for (auto const& link : found) {
@@ -296,7 +329,7 @@ void Catalog::ReadStores(Connection& connection) {
             found.push_back(store);
         }
     }
-    stores.Replace(found);
+    Replace(connection, stores, found);
 }
 
 void Catalog::ReadTypes(Connection& connection) {

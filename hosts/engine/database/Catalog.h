@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <utility>
@@ -22,6 +23,8 @@ public:
 
     /// Takes back what a transaction changed that was rolled back since, without a look at the file.
     void FollowRollbacks(Connection const& connection);
+    /// The same after a ROLLBACK TO. Returns false if that takes an `Update`, which looks at the file.
+    bool FollowUndoneStep(Connection& connection);
     /// Whether the connection has changed nothing in the schema since it was read.
     bool IsCurrent(Connection const& connection) const {
         return mGeneration == connection.History().SchemaGeneration();
@@ -46,9 +49,11 @@ public:
     /// Tells other connections of a change that leaves SQLite's schema as it is. The caller changes the objects too, so
     /// that the schema need not be read again.
     void RaiseVersion(Connection& connection, bool temporary);
-    /// Keeps the objects, and the names of tables, for a rollback. Call it before an object takes the new name that its
-    /// table or column has got in the file.
-    void RememberObjects(Connection const& connection);
+    /// Keeps an object's name for a rollback. Call it before the object takes the new name that its table or column has
+    /// got in the file. `restore` gives it the old one.
+    void RememberName(Connection const& connection, std::function<void()> restore);
+    /// Gives the objects back that were dropped from this moment on, and the names that they had.
+    void UndoChanges(std::uint64_t since);
     /// Drops every object.
     void Clear();
 
@@ -70,15 +75,22 @@ private:
         SchemaVersions raised{};
         /// With their names.
         std::vector<std::pair<Table*, std::string>> tables{};
+        /// What takes back each renaming and each drop, with its moment.
+        std::vector<std::pair<std::uint64_t, std::function<void()>>> undo{};
     };
 
     /// Takes the schema for current, as the objects show already what the connection has changed in "main" or "temp".
     void SkipReading(Connection& connection, bool temporary);
+    /// Keeps the objects, and the names of tables, for a rollback.
+    void RememberObjects(Connection const& connection);
     /// The part of `RememberObjects` that the lists other than `tables` do.
     void RememberMembers();
     void RestoreObjects();
     /// Deletes what was dropped, unless somebody holds it.
     void Sweep();
+    /// Lists what the file has.
+    template <class List>
+    void Replace(Connection const& connection, List& list, typename List::Holders const& found);
     void ReadTables(Connection& connection);
     void ReadLinks(Connection& connection);
     void ReadStores(Connection& connection);

@@ -122,7 +122,10 @@ void Database::FollowRollbacks() const noexcept {
     for (Table& table : mCatalog->tables.Ever()) table.FollowRollback(*since);
     try {
         // Renamed objects show their old names again.
-        if (!mConnection->InTransaction()) Schema();
+        if (mConnection->InTransaction())
+            mCatalog->UndoChanges(*since);
+        else
+            Schema();
     } catch (...) {
         // Whoever needs the schema tries again.
     }

@@ -85,6 +85,11 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     }
     std::int64_t const changes = command.Run();
     if (IsVacuum(sql)) LeaveRenumbered();
+    if (command.UndoesStep()) {
+        FollowRollbacks();
+        // Once the transaction ends or changes the schema again, fields that were dropped could not come back.
+        if (!mCatalog->FollowUndoneStep(*connection)) TryToReadSchema();
+    }
     return changes;
 }
 

@@ -191,6 +191,16 @@ public:
         Replace(members);
     }
 
+    /// Lists a member that was dropped or renamed, in place of one that came later and has its name.
+    void Return(Object& member) {
+        auto const isOther = [&](Object const& other) {
+            return !SameName(other.Name(), member.Name()) || (other.get_Id() < 0) != (member.get_Id() < 0);
+        };
+        typename MemberList::Holders members = this->Where(isOther);
+        members.emplace_back(&member);
+        Replace(members);
+    }
+
     /// Deletes the members that are neither listed nor held.
     void Sweep() {
         std::erase_if(mMembers, [](auto const& member) { return !member->IsListed() && member->get_RefsCount() == 0; });

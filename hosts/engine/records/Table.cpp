@@ -187,7 +187,10 @@ void Table::put_Name(String const& name) {
         Catalog& catalog = mDatabase.Schema();
         KeyValueStore::FollowTable(connection, {mShape.schema, mShape.name}, newName);
         connection.Execute("ALTER TABLE " + mShape.Sql() + " RENAME TO " + Quoted(newName));
-        catalog.RememberObjects(connection);
+        catalog.RememberName(connection, [&catalog, this, before = Name()] {
+            SetName(before);
+            catalog.tables.Return(*this);
+        });
         SetName(newName);
     });
 }

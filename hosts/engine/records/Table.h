@@ -32,6 +32,8 @@ public:
     /// Keeps the fields as they are for `RestoreFields`, which a rollback asks for, or until `SweepFields`.
     void RememberFields();
     void RestoreFields();
+    /// See `MemberList`.
+    void Return(engine::Field& field) { mFields.Return(field); }
     /// Deletes the fields that were dropped, unless somebody holds them.
     void SweepFields();
     using Records::SetName;

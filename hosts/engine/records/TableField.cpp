@@ -39,7 +39,10 @@ void TableField::put_Name(String const& name) {
         TableShape const& table = mStoredTable.Shape();
         AlterTable(connection, {table.schema, table.name},
                    "ALTER TABLE " + table.Sql() + " RENAME COLUMN " + Quoted(Name()) + " TO " + Quoted(renamed.name));
-        catalog.RememberObjects(connection);
+        catalog.RememberName(connection, [this, before = Definition()] {
+            Redefine(before);
+            mStoredTable.Return(*this);
+        });
         mStoredTable.RememberFields();
         Redefine(std::move(renamed));
         mDatabase.Schema();

@@ -29,6 +29,8 @@ public:
     bool ChangesSchema() const { return mForm->changesSchema; }
     /// Whether this is a BEGIN or SAVEPOINT.
     bool BeginsTransaction() const { return mForm->beginsTransaction; }
+    /// Whether this is a ROLLBACK TO.
+    bool UndoesStep() const { return mForm->undoes && mForm->boundsStep; }
     /// Whether it inserts, updates or deletes, as a query with RETURNING does too.
     bool ChangesRecords() const { return mForm->changesRecords; }
     /// The table that an ALTER TABLE changes, by its old name; empty for other commands.

@@ -49,8 +49,9 @@ protected:
 TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
     db->setSchemaVersion(7);
     db.Run("CREATE TABLE a (id INTEGER PRIMARY KEY); CREATE TABLE b (a REFERENCES a)");
-    db.Run("INSERT INTO a VALUES (2); INSERT INTO b VALUES (NULL)");
+    db.Run("INSERT INTO a VALUES (2); INSERT INTO b VALUES (NULL); CREATE TEMP TABLE w (a)");
     auto const table = db->table("t");
+    auto const temporary = db->table("w");
     std::pair<char const*, std::function<void()>> const changes[] = {
         {"query", [&] { Query("INSERT INTO t VALUES (1)"); }},
         {"record", [&] { table->AddRecord(); }},
@@ -70,6 +71,12 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
         {"no table", [&] { db->dropTable(db->table("u")); }},
         {"undone step",
          [&] { db.Run("SAVEPOINT s; CREATE TEMP TABLE v (a); ROLLBACK TO s; INSERT INTO t (a) VALUES (1)"); }},
+        {"undone name",
+         [&] {
+             db.Run("SAVEPOINT s");
+             temporary->put_Name("x");
+             db.Run("ROLLBACK TO s; INSERT INTO t (a) VALUES (1)");
+         }},
         {"after a temporary column",
          [&] { db.Run("CREATE TEMP TABLE v (a); ALTER TABLE v ADD b; INSERT INTO t (a) VALUES (1); DROP TABLE v"); }},
     };
@@ -83,8 +90,9 @@ TEST_F(Connections, EveryFirstChangeOfATransactionWaitsForItsTurn) {
         EXPECT_NO_THROW(change()) << name;
         db.Run("COMMIT");
     }
-    EXPECT_EQ(db->tableCount(), 3u);
+    EXPECT_EQ(db->tableCount(), 4u);
     EXPECT_EQ(db->schemaVersion(), 7);
+    EXPECT_EQ(temporary->get_Name(), "w");
 }
 
 TEST_F(Connections, ARollbackLeavesTheFieldsAsTheyAreWhoeverIsWriting) {

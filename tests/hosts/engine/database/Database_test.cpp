@@ -234,12 +234,41 @@ TEST(Database, KeepsTheTablesThatARollbackBringsBack) {
     EXPECT_EQ(db->table("other"), t);
 }
 
+TEST(Database, GivesObjectsTheirNamesBackAfterARollbackToASavepoint) {
+    TestDatabase const db("CREATE TABLE t (a, b); INSERT INTO t VALUES (1, 2); BEGIN; CREATE TABLE u (a); SAVEPOINT s");
+    auto const t = db->table("t"), u = db->table("u");
+    auto const a = t->Field("a"), b = t->Field("b");
+    t->put_Name("old");
+    u->put_Name("t");
+    a->put_Name("z");
+    b->put_Name("a");
+    db.Run("ROLLBACK TO s");
+    db->dropTable(u);
+    t->FirstRecord();
+    EXPECT_EQ(TextOf(a->get_Value()) + TextOf(b->get_Value()), "12");
+
+    // What is made in their place is gone then.
+    db.Run("SAVEPOINT s");
+    a->put_Name("z");
+    db.Run("ALTER TABLE t ADD a");
+    t->DropField(a);
+    EXPECT_NE(t->Field("a"), a);
+    t->put_Name("old");
+    db.Run("CREATE TABLE t (a)");
+    db->dropTable(t);
+    EXPECT_NE(db->table("t"), t);
+    db.Run("ROLLBACK TO s");
+    EXPECT_EQ(db->table("t"), t);
+    EXPECT_EQ(t->Field("a"), a);
+}
+
 TEST(Database, KeepsTheStoresLinksAndTypesThatARollbackBringsBack) {
     TestDatabase const db("CREATE TABLE p (id INTEGER PRIMARY KEY); CREATE TABLE c (p REFERENCES p)");
     auto const store = db->createKeyValue("notes", 0);
     auto const type = db->createType("colour", vcEnumeratedType);
     store->Insert("key", ValueOf(kTypeLong, "1"));
-    for (char const* const end : {"ROLLBACK", "ROLLBACK TO step"}) {
+    for (char const* const end : {"ROLLBACK", "ROLLBACK TO step", "ROLLBACK TO step; COMMIT",
+                                  "ROLLBACK TO step; CREATE TABLE more (a); COMMIT"}) {
         db.Run("BEGIN; SAVEPOINT step");
         db->dropKeyValue(store);
         // In the first transaction, nobody has asked for links before.

@@ -374,7 +374,7 @@ TEST(Table, KeepsTheFieldsThatARollbackToASavepointBringsBack) {
         db.Run("BEGIN; CREATE TABLE u (a); SAVEPOINT s");
         change(db);
         EXPECT_FALSE(table->Field("a"));
-        db.Run("ROLLBACK TO s");
+        db.Run("ROLLBACK TO s; COMMIT");
         kept->put_Long(5);
         table->UpdateRecord(0);
         EXPECT_EQ(db.Rows("SELECT a FROM t"), "5") << name;

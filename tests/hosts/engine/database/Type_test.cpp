@@ -41,6 +41,15 @@ TEST(Type, ShowsWhatARollbackLeaves) {
     db.Run("ROLLBACK");
     EXPECT_EQ(enumerated->get_ValueByName("red"), 1);
     EXPECT_EQ(enumerated->get_ValueByName("green"), 0);
+
+    // SQLite's version of the schema changes with the first of them only.
+    db.Run("BEGIN");
+    enumerated->AddValue("green");
+    db.Run("SAVEPOINT s");
+    enumerated->AddValue("blue");
+    db.Run("ROLLBACK TO s");
+    enumerated->AddValue("black");
+    EXPECT_EQ(enumerated->get_ValueByName("black"), 3);
 }
 
 TEST(Type, FormsAHierarchyWithoutCircles) {
