@@ -38,7 +38,6 @@ bool is_cesu8(std::string_view text) {
 }
 
 struct BuiltIns {
-    void* date_class;
     void* object_prototype;
     void* to_string;
 };
@@ -74,8 +73,6 @@ void append_utf16(void* text, duk_codepoint_t point) {
 }  // namespace
 
 void keep_built_ins(duk_context* context) {
-    duk_get_global_string(context, "Date");
-    g_built_ins.date_class = keep(context);
     duk_get_global_string(context, "Object");
     duk_get_prop_string(context, -1, "prototype");
     duk_get_prop_string(context, -1, "toString");
@@ -126,12 +123,6 @@ void Converter::push_data(PlainValue::Array const& array) {
         push(array[index]);
         duk_put_prop_index(context_, -2, index);
     }
-}
-
-void Converter::push_data(PlainValue::Moment moment) {
-    duk_push_heapptr(context_, g_built_ins.date_class);
-    duk_push_number(context_, moment.milliseconds);
-    duk_new(context_, 1);
 }
 
 void Converter::push_data(PlainValue::Live const& live) {

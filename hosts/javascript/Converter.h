@@ -42,7 +42,7 @@ private:
     void push_data(PlainValue::Bytes const& bytes);
     void push_data(PlainValue::Array const& array);
     void push_data(PlainValue::Object const& object) { push_object(object); }
-    void push_data(PlainValue::Moment moment);
+    void push_data(PlainValue::Moment) { duk_push_undefined(context_); }  // Only read: scripts get the runtime's dates.
     void push_data(PlainValue::Live const& live);
     void push_data(Failure const& failure);
     // These two expect the arguments of a trap at the bottom of the stack.
