@@ -14,6 +14,8 @@
 #include "quor/builtins/scalars/Undefined.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/support/indexes.h"
+#include "quor/documents/json/JsonArray.h"
+#include "quor/documents/json/json_conversion.h"
 
 namespace kestrimor::javascript {
 namespace {
@@ -83,6 +85,15 @@ PlainValue push(Any const& self, Arguments values) {
     return to_plain(*length);
 }
 
+/// The list to change in one step: the sequence itself, or the one in which a JSON array has its items. Empty for all
+/// that changes by its own methods: derived classes may have some, and those of a frozen array refuse only real
+/// changes.
+List_Generic list_in(Any const& sequence) {
+    bool const is_json = raw_class_of(sequence) == JsonArray::getClass() && !sequence.get()->is_frozen();
+    return internal::as_handle<List_Generic>(
+        internal::raw_list_value(is_json || sequence.is(object_kind::list) ? sequence : Any()));
+}
+
 using Items = std::vector<Any>;
 
 Items items_from(I_Sequence_Generic const& sequence, int64_t position) {
@@ -142,10 +153,12 @@ PlainValue splice(Any const& self, Arguments arguments) {
     auto const position = static_cast<int64_t>(internal::clamp_index(start, length));
 
     // What is removed is read first: if JavaScript has no value for an item, that must stay.
-    if (sequence.is(object_kind::list)) {
-        auto const list = List_Generic::cast(sequence);
+    if (auto const list = list_in(sequence)) {
         to_items(list.sliced(position, std::min(position + count, length)));
-        internal::list_editor const editor(list.object<internal::object_value_list>(), list,
+        if (!sequence.is(object_kind::list))  // As the methods of a JSON array do.
+            for (Any& item : added)
+                if (auto const converted = internal::json_item_from(item)) item = *converted;
+        internal::list_editor const editor(list.object<internal::object_value_list>(), sequence,
                                            internal::kDerivedListRefusals);
         return to_items(editor.splice(start, count, std::move(added)).unwrap());
     }
@@ -162,8 +175,8 @@ PlainValue splice(Any const& self, Arguments arguments) {
 PlainValue reverse(Any const& self, Arguments) {
     auto const sequence = I_MutableSequence_Generic::cast(evaluated(self));
     if (!sequence) return {false};
-    if (auto* const list = sequence.object_if<internal::object_value_list>()) {
-        if (list->length() > 1 && !list->reverse()) throw Error::frozen();
+    if (auto const list = list_in(sequence)) {
+        if (list.length() > 1 && !list.object<internal::object_value_list>().reverse()) throw Error::frozen();
     } else {
         Items const before = items_from(sequence, 0);
         replace_items(sequence, 0, before, {before.rbegin(), before.rend()});
@@ -174,34 +187,48 @@ PlainValue reverse(Any const& self, Arguments) {
 /// Removes the last item, or that at the index. Returns undefined if there is no last one.
 PlainValue pop(Any const& self, Arguments index) {
     Any const sequence = evaluated(self);
-    if (index.empty() && sequence.is(object_kind::list)) {
+    // A database array has no method for it.
+    if (index.empty() && (sequence.is(object_kind::list) || !method_of(sequence, I_MutableSequence_Generic::$pop))) {
         Any const last[] = {-1, 1};
-        auto const removed = std::get<PlainValue::Array>(splice(sequence, last).data);
-        return removed.empty() ? PlainValue{PlainValue::Undefined()} : removed.front();
+        PlainValue const removed = splice(sequence, last);
+        if (auto const* const items = std::get_if<PlainValue::Array>(&removed.data))
+            return items->empty() ? PlainValue{PlainValue::Undefined()} : items->front();
     }
     if (index.empty() && as<I_Sequence_Generic>(sequence).length().unwrap() == 0) return {PlainValue::Undefined()};
     return to_plain(checked(call_method(sequence, I_MutableSequence_Generic::$pop, index)));
 }
 
-/// A copy of the list that stays in the runtime, for `rearrange`; undefined for what is no list.
+/// A copy of the items that stays in the runtime, for `rearrange`; undefined for what is no mutable sequence.
 PlainValue snapshot(Any const& self, Arguments) {
-    Any const list = evaluated(self);
-    if (!list.is(object_kind::list)) return {PlainValue::Undefined()};
-    return to_plain(List_Generic(List_Generic::cast(list).copyItems()));
+    auto const sequence = I_MutableSequence_Generic::cast(evaluated(self));
+    if (!sequence) return {PlainValue::Undefined()};
+    if (auto const list = list_in(sequence)) return to_plain(List_Generic(list.copyItems()));
+    // By `at`, which a derived class may have as the counterpart of its `set`.
+    Items items;
+    for (int64_t i = 0, end = sequence.length().unwrap().value(); i < end; ++i) {
+        Any const index = i;
+        items.push_back(checked(call_method(sequence, I_Sequence_Generic::$at, {&index, 1})));
+    }
+    return to_plain(List_Generic(items));
 }
 
-/// Gets a snapshot of the list, and for each place the item's position in the snapshot.
-/// Fails if the list no longer begins with the snapshot.
+/// Gets a snapshot of the sequence, and for each place the item's position in the snapshot.
+/// Fails if a list no longer begins with the snapshot.
 PlainValue rearrange(Any const& self, Arguments arguments) {
-    std::vector<Any> const before = List_Generic::cast(arguments[0]).copyItems();
-    internal::value_vector after;
+    Items const before = List_Generic::cast(arguments[0]).copyItems();
+    Items after;
     for (Any const& position : List_Generic::cast(arguments[1]).copyItems())
         after.push_back(before.at(Integer::cast(position).value()));
 
-    auto const list = internal::raw_list_value(evaluated(self));
-    if (list->is_frozen()) throw Error::frozen();
-    if (!list->rearrange(internal::value_vector(before), std::move(after)))
-        throw Error("The list has been changed while it was sorted.");
+    auto const sequence = I_MutableSequence_Generic::cast(evaluated(self));
+    if (auto const list = list_in(sequence)) {
+        if (list.get()->is_frozen()) throw Error::frozen();
+        auto& items = list.object<internal::object_value_list>();
+        if (!items.rearrange(internal::value_vector(before), internal::value_vector(after)))
+            throw Error("The list has been changed while it was sorted.");
+    } else {
+        replace_items(sequence, 0, before, after);
+    }
     return {PlainValue::Undefined()};
 }
 

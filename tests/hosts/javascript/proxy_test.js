@@ -23,6 +23,11 @@ function newList(items) {
 /** Calls the action from within the runtime. */
 function callFromRuntime(action) { newList([1]).removeIf(action); }
 
+/** An empty list of a new class, which has these methods in place of its parent's. */
+function newDerived(parent, methods) {
+    return quor.defclass(['Derived', [9, parent], [20, parent, 'swap'], [23, parent].concat(methods || [])])();
+}
+
 function newMap(entries) {
     var map = quor.HashMap(quor.String, quor.Any)();
     Object.keys(entries).forEach(function (name) { map.set(name, entries[name]); });
@@ -57,7 +62,10 @@ var tests = {
     },
 
     sequencesFollowAnArrayThroughRandomSteps: function () {
-        var sequences = [newList([]), quor.JsonArray(), quor.List(quor.Union(quor.Float, quor.String))()];
+        var sequences = [
+            newList([]), quor.JsonArray(), quor.List(quor.Union(quor.Float, quor.String))(),
+            kestrimor.ValueArray.tryFrom([]), newDerived(quor.List(quor.Any)),
+        ];
         var steps = [
             function (it, n) { return it.push(n, 'b' + n); },
             function (it, n) { return it.unshift('a' + n, n / 8 + 0.01); },
@@ -90,9 +98,35 @@ var tests = {
     },
 
     whatIsAppendedWhileAnArrayChangesStays: function () {
-        var items = quor.JsonArray([1, 2, 3]);
+        var items = newDerived(quor.List(quor.Any));
+        items.push(1, 2, 3);
         quor.watch(items, function () { if (items.indexOf(9) < 0) items.push(9); });
         check([items.shift(), items], [1, [2, 3, 9]]);
+    },
+
+    aJsonArrayChangesInOneStep: function () {
+        var items = quor.JsonArray([1, 2, 3]), seen = [];
+        quor.watch(items, function () { seen.push(JSON.stringify(items)); });
+        check([items.shift(), items.unshift([4], 5), items.splice(1, 2, 6), items.pop()], [1, 4, [5, 2], 3]);
+        check([items.reverse()[0], items.sort()[0]], [6, 6]);
+        check(seen, ['[2,3]', '[[4],5,2,3]', '[[4],6,3]', '[[4],6]', '[6,[4]]', '[6,[4]]']);
+        check(Object.freeze(quor.JsonArray([1])).sort(), [1]);
+    },
+
+    aDerivedListChangesByItsOwnMethods: function () {
+        function append(self, item) { throw new Error('No ' + item); }
+        var prices = newDerived(quor.List(quor.Float), [append]);
+        prices.extend(quor.List(quor.Float)([3, 1, 2]));
+        check(failureOf(function () { prices.unshift(0.5); }).message, 'No 2');
+        check(prices.sort(), [1, 2, 3]);
+
+        var Items = quor.List(quor.Any);
+        var cents = newDerived(Items, [
+            function at(self, index) { return Items.at(self, index) / 100; },
+            function set(self, index, item) { return Items.set(self, index, item * 100); },
+        ]);
+        cents.extend([300, 100, 200]);
+        check(cents.sort().map(String), ['1', '2', '3']);
     },
 
     aWholeNumberServesAsAFloat: function () {
