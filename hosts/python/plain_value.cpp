@@ -2,6 +2,7 @@
 
 #include <datetime.h>
 
+#include <cstdlib>
 #include <optional>
 
 #include "hosts/python/conversion.h"
@@ -109,6 +110,15 @@ Any to_duration(PyObject* delta) {
 }
 
 Any to_decimal(PyObject* number) {
+    // 1e999999999 would become a text of a gigabyte.
+    constexpr Py_ssize_t kMostZeros = 1'000'000;
+    Py_ssize_t const exponent = PyLong_AsSsize_t(owned(PyObject_CallMethod(number, "adjusted", nullptr)).get());
+    if (exponent == -1 && PyErr_Occurred()) throw Raised();
+    if (std::abs(exponent) > kMostZeros) {
+        if (!succeeded(PyObject_IsTrue(number))) return unlocked([] { return Decimal(); });
+        Py_ssize_t const length = succeeded(PyObject_Size(owned(PyObject_Str(number)).get()));
+        if (std::abs(exponent) - length > kMostZeros) raise(PyExc_OverflowError, "the decimal's exponent is too large");
+    }
     Object const text = owned(PyObject_Format(number, owned(PyUnicode_FromString("f")).get()));
     std::string const digits(utf8_of(text.get()));
     auto const decimal = unlocked([&] { return Decimal::fromString(digits); });

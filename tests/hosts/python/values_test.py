@@ -39,7 +39,8 @@ class Values(unittest.TestCase):
         cycle = []
         cycle.append(cycle)
         for value, refusal in ((2**64, OverflowError), (-2**63 - 1, OverflowError), (object(), TypeError),
-                               ([lambda: 1, object()], TypeError), (cycle, RecursionError)):
+                               ([lambda: 1, object()], TypeError), (cycle, RecursionError),
+                               (decimal.Decimal("1e999999999"), OverflowError), (decimal.Decimal("1e-999999999"), OverflowError)):
             self.assertRaises(refusal, quor.display, value)
 
     def test_a_short_stack_ends_a_conversion_or_a_comparison_before_it_overflows(self):
@@ -91,7 +92,8 @@ class Values(unittest.TestCase):
             for value in (kestrimor.Value(plain), quor.Lazy(lambda: plain), quor.Lazy(lambda: kestrimor.Value(plain))):
                 self.assertEqual((bool(value), str(value), f"{value}", value), (bool(plain), str(plain), str(plain), plain))
         for plain in (moment, moment.date(), datetime.timedelta(seconds=90), datetime.timedelta(), decimal.Decimal("1E+2"),
-                      decimal.Decimal("0.1"), decimal.Decimal(0), decimal.Decimal(2**70)):
+                      decimal.Decimal("0.1"), decimal.Decimal(0), decimal.Decimal(2**70), decimal.Decimal("0e-999999999"),
+                      decimal.Decimal("7" * 1_100_000)):
             value = new_list(plain)[0]
             self.assertNotEqual(type(value), type(plain))
             self.assertEqual((bool(value), value, hash(value)), (bool(plain), plain, hash(plain)))
