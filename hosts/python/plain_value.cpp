@@ -2,6 +2,7 @@
 
 #include <datetime.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <optional>
 
@@ -61,7 +62,7 @@ Object from_moment(Date const& date, Time const& time) {
 }
 
 Object from_duration(Duration const& span) {
-    int64_t const microseconds = (span.totalNanoseconds() - examine(span, nanoseconds_beyond)) / Duration::kMicrosecond;
+    int64_t const microseconds = std::chrono::floor<std::chrono::microseconds>(std::chrono::nanoseconds(span)).count();
     constexpr int64_t kSecond = Duration::kSecond / Duration::kMicrosecond,
                       kDay = Duration::kDay / Duration::kMicrosecond;
     return owned(PyDelta_FromDSU(static_cast<int>(microseconds / kDay), static_cast<int>(microseconds % kDay / kSecond),

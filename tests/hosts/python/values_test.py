@@ -146,6 +146,7 @@ class Values(unittest.TestCase):
         later = noon.replace(hour=11, tzinfo=datetime.timezone(datetime.timedelta(hours=-2)))
         self.assertLess(*new_list(noon, later))
         self.assertLess(quor.Duration(1), quor.Duration(2))
+        self.assertLess(quor.Duration(-2**63), quor.Duration(0))
         self.assertLess(day, quor.Date(12000, 1, 1))
 
     def test_text_in_utf16_arrives_whole(self):
