@@ -155,7 +155,7 @@ PyObject* get_attribute(PyObject* self, PyObject* name) {
     if (!is_operator(text))
         if (auto const value = unlocked([&] { return script::member(value_of(self), script::magic_name(text)); }))
             return to_python(*value).release();
-    if (std::string_view const plain = without_escape(text); plain != text)
+    if (std::string_view const plain = unlocked([&] { return without_escape(text); }); plain != text)
         if (auto const value = unlocked([&] { return member(value_of(self), plain); }))
             return to_python(*value).release();
     return refuse_attribute(value_of(self), name);

@@ -414,12 +414,14 @@ class Functions(unittest.TestCase):
             entered.set()
             time.sleep(0.05)
 
-        definer = threading.Thread(target=quor.defclass, args=(["Slow", [validator_entry, validate]],))
-        definer.start()
-        self.assertTrue(entered.wait(10))
-        # The first map with such keys needs a new class, and so the lock under which the validator runs.
-        self.assertIn("2.5", display({2.5: 1}))
-        definer.join()
+        # Each needs the lock under which the validator runs: for a new class of maps, and for Python's keywords.
+        for use, expected in ((lambda: "2.5" in display({2.5: 1}), True), (lambda: hasattr(display, "from_"), False)):
+            entered.clear()
+            definer = threading.Thread(target=quor.defclass, args=(["Slow", [validator_entry, validate]],))
+            definer.start()
+            self.assertTrue(entered.wait(10))
+            self.assertEqual(use(), expected)
+            definer.join()
 
 
 unittest.main(argv=["functions_test"])
