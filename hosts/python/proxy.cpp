@@ -370,9 +370,12 @@ int contains(PyObject* self, PyObject* item) {
     };
     auto const sought = value_for_operator(operand_of(item));
     if (!sought) owned(PyObject_GetIter(self));  // Throws for an object without items.
+    using internal::object_kind;
+    // The runtime refuses to look for None there. To Python, a map or a set just has none.
+    constexpr internal::kind_set kTables{object_kind::hash_map, object_kind::hash_set};
+    if (sought && is_none(*sought) && kTables.contains(internal::resolve_if_weak(value).kind())) return false;
     if (!sought || has(*sought)) return sought.has_value();
     // To Python, a list or a set with the item 1 also contains 1.0 and True. The runtime finds only 1.0, and in a list.
-    using internal::object_kind;
     bool const is_list = value.is(object_kind::list), is_set = value.is(object_kind::hash_set);
     if (!is_list && !is_set) return false;
     bool const is_truth = sought->is(object_kind::boolean);

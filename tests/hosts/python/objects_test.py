@@ -44,6 +44,11 @@ class Proxies(unittest.TestCase):
         self.assertEqual([item in quor.Range(0, 3) for item in (2, 2.0, 2.5, 3, "2", None)], [True, True, False, False, False, False])
         self.assertRaises(TypeError, lambda: object() in quor.Date(2000, 1, 1))
 
+    def test_a_map_or_a_set_has_no_none(self):
+        names, numbers = quor.HashMap(quor.String, quor.Integer)({"a": 1}), quor.HashSet(quor.Integer)([1])
+        self.assertEqual([None in names, None in quor.weak_ref(names), None in numbers, names.get(None, 2)], [False, False, False, 2])
+        self.assertRaises(TypeError, lambda: [] in names)
+
     def test_a_position_is_any_number_that_python_takes_for_one(self):
         class Second:
             def __index__(self):
