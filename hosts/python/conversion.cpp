@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "hosts/python/exceptions.h"
 #include "hosts/python/function.h"
 #include "hosts/python/plain_value.h"
 #include "hosts/python/proxy.h"
@@ -202,6 +203,18 @@ Any to_runtime(PyObject* object) {
     if (Any const counterpart = to_runtime_counterpart(object)) return counterpart;
     if (PyIndex_Check(object)) return to_foreign_number(object);
     raise_no_value(object);
+}
+
+std::optional<Any> value_if_any(PyObject* object) {
+    try {
+        return to_runtime(object);
+    } catch (...) {
+        raise_current();
+        // Ctrl-C and a lack of memory say nothing about the value.
+        if (!PyErr_ExceptionMatches(PyExc_Exception) || PyErr_ExceptionMatches(PyExc_MemoryError)) throw Raised();
+        PyErr_Clear();
+        return std::nullopt;
+    }
 }
 
 internal::value_vector to_values(PyObject* sequence) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "hosts/python/interpreter.h"
 #include "hosts/script/language.h"
 #include "quor/core/support/small_vector.h"
@@ -28,6 +30,9 @@ Object to_tuple(std::span<Any const> values, Containers containers = Containers:
 
 /// Raises `TypeError` for an object that the runtime has no value for.
 Any to_runtime(PyObject* object);
+
+/// The same, but gives nothing for such an object.
+std::optional<Any> value_if_any(PyObject* object);
 
 /// The items of a Python list or tuple.
 internal::value_vector to_values(PyObject* sequence);

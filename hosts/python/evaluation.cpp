@@ -34,12 +34,8 @@ Pairs convertible_variables(PyObject* variables) {
     Pairs pairs;
     PyObject *name, *value;
     for (Py_ssize_t position = 0; PyDict_Next(variables, &position, &name, &value);) {
-        try {
-            pairs.emplace_back(to_runtime(name), to_runtime(value));
-        } catch (Raised) {
-            if (PyErr_ExceptionMatches(PyExc_MemoryError)) throw;
-            PyErr_Clear();
-        }
+        auto const key = value_if_any(name), content = value_if_any(value);
+        if (key && content) pairs.emplace_back(*key, *content);
     }
     return pairs;
 }

@@ -119,11 +119,11 @@ PyObject* compare_items(CollectionType const& type, Object const& left, Object c
     return owned(PyObject_RichCompare(collected(type, left).get(), collected(type, right).get(), operation)).release();
 }
 
-/// As `value_for_operator`, but leaves a number such as NumPy's to its own operators, which also take collections.
+/// As `value_if_any`, but leaves a number such as NumPy's to its own operators, which also take collections.
 std::optional<Any> value_unless_foreign(Object const& side) {
     using internal::object_kind;
     constexpr internal::kind_set kForeign{object_kind::integer, object_kind::boolean};
-    auto const value = value_for_operator(side);
+    auto const value = value_if_any(side.get());
     bool const is_own = is_proxy(side.get()) || PyLong_Check(side.get());
     return value && kForeign.contains(value->kind()) && !is_own ? std::nullopt : value;
 }
@@ -288,18 +288,6 @@ Py_hash_t hash(PyObject* self) {
 }
 
 }  // namespace
-
-std::optional<Any> value_for_operator(Object const& side) {
-    try {
-        return to_runtime(side.get());
-    } catch (...) {
-        raise_current();
-        // Ctrl-C and a lack of memory say nothing about the value.
-        if (!PyErr_ExceptionMatches(PyExc_Exception) || PyErr_ExceptionMatches(PyExc_MemoryError)) throw Raised();
-        PyErr_Clear();
-        return std::nullopt;
-    }
-}
 
 PyObject* to_plain_number(PyObject* self, PyObject*) {
     Object number = plain(operand_of(self));

@@ -1,14 +1,10 @@
 #pragma once
 
-#include <optional>
 #include <span>
 
 #include "hosts/python/interpreter.h"
 
 namespace kestrimor::python {
-
-/// Converts an operand for the runtime. Nothing if the runtime has no such value: Python then asks the other operand.
-std::optional<Any> value_for_operator(Object const& side);
 
 /// The functions behind Python's operators and its conversions, such as `str` and `int`, for a type of proxies.
 std::span<PyType_Slot const> operator_slots();

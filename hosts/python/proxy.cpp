@@ -368,7 +368,7 @@ int contains(PyObject* self, PyObject* item) {
         if (!found) raise(PyExc_TypeError, "the object has no items");
         return unlocked([&] { return Boolean::from(*found).value(); });
     };
-    auto const sought = value_for_operator(operand_of(item));
+    auto const sought = value_if_any(operand_of(item).get());
     if (!sought) owned(PyObject_GetIter(self));  // Throws for an object without items.
     using internal::object_kind;
     // The runtime refuses to look for None there. To Python, a map or a set just has none.

@@ -55,7 +55,9 @@ TEST_F(PythonHost, AScopeGivesVariablesAndReceivesTheLocals) {
     scope.setSelf("me");
     EXPECT_EQ(python("evaluate", "import os\nlast = [n * step for n in items + [3]][-1]\nreturn self", scope), "me");
     EXPECT_EQ(left.get("last"), 30);
-    EXPECT_EQ(python("evaluate", "huge = 2 ** 70\nring = []\nring.append(ring)\nreturn huge >> 69", scope), 2);
+    EXPECT_EQ(
+        python("evaluate", "huge = 2 ** 70\nodd = {None: 1}\nring = []\nring.append(ring)\nreturn huge >> 69", scope),
+        2);
     EXPECT_EQ(left.length(), 2);
     EXPECT_EQ(error_of(python("evaluateExpression", "step")), "NameError: name 'step' is not defined");
 }
