@@ -48,6 +48,8 @@ void print_by_lines() {
 
 /// Called before the runtime prints, so that its output comes after what Python has printed.
 void flush_output() {
+    Entry const entry;
+    if (!entry) return;  // `in_python` would make an Error, and the host's handler would hear of it.
     (void)in_python([]() -> quor::Any {
         PyObject* const output = PySys_GetObject("stdout");
         if (output && output != Py_None) owned(PyObject_CallMethod(output, "flush", nullptr));
