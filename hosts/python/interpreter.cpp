@@ -15,7 +15,8 @@
 #include "quor/core/support/recursion_guard.h"
 
 // The interpreter keeps memory to the end, and holds pointers in arenas that the leak checker does not search.
-extern "C" char const* __lsan_default_suppressions() { return "leak:libpython\n"; }
+// Weak, as a host may have its own.
+extern "C" [[gnu::weak]] char const* __lsan_default_suppressions() { return "leak:libpython\n"; }
 
 namespace kestrimor::python {
 namespace {
