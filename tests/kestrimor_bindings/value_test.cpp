@@ -95,6 +95,9 @@ TEST(Value, SettersGrowTheValueAndARefusalChangesNothing) {
     EXPECT_EQ(call(text, "asString"), "wx");
     call(text, "setString", Any("longer"));
     EXPECT_EQ(call(text, "asString"), "longer");
+    Any const binary = value_of(ByteArray("x"));
+    call(binary, "setString", Any("長いテキスト"));
+    EXPECT_EQ(call(binary, "asString"), "長いテキスト");
     EXPECT_TRUE(error_of(call(value_of(5), "setBytes", ByteArray("x"))).starts_with("Non-binary value: "));
     for (auto const& [setter, datum] : {std::pair<char const*, Any>{"setLLong", 6}, {"setString", "6"}, {"assign", 6}})
         EXPECT_EQ(error_of(call(freeze(value_of(5)), setter, datum)), "Cannot modify frozen value") << setter;

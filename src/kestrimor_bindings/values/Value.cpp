@@ -5,6 +5,7 @@
 #include <string>
 
 #include "QMX/publ/Base/xException.h"
+#include "QMX/publ/Util_classes/Strings/NarrowText.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
 #include "QMX/publ/Values/StandardCreators.h"
 #include "kestrimor_bindings/values/ValueArray.h"
@@ -131,7 +132,9 @@ void Value::setString(String const& text) const {
         // Resizing wipes the datum, and storing a text can fail. So a twin takes it first, which only needs copying
         // then.
         qmx::I_Value_Ptr const twin = value->Clone(false);
-        size_t const bytes = copy.length() * sizeof(qmx::UChar) + kTerminatorSize;
+        size_t bytes = copy.length() * sizeof(qmx::UChar) + kTerminatorSize;
+        // A binary value stores 8-bit text, which may take more.
+        if (twin->get_Category() == Category::Binary) bytes = std::max(bytes, qmx::NarrowText(copy).size());
         // A value refuses the largest size, and would take a wrapped one.
         twin->put_Allocated(static_cast<unsigned>(std::min<size_t>(bytes, std::numeric_limits<unsigned>::max())));
         twin->put_String(copy);

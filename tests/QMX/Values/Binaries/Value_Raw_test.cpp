@@ -105,6 +105,8 @@ TEST(Binaries, HoldTextButNoNumbers) {
     value->put_Long(5);
     EXPECT_EQ(TextOf(value), "7 Ω");
     EXPECT_EQ(value->get_Long(), 0);
+    value->put_String(String("a\0Ω\0", 5));
+    EXPECT_EQ(Stored(value), "a\0Ω\0"s);
     value->put_String("AB"_u);
     EXPECT_EQ(Stored(value), "A\0B\0"s);
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "QMX/publ/Base/I_Packet.h"
+#include "QMX/publ/Util_classes/Strings/NarrowText.h"
 #include "QMX/publ/Values/Buffers/ByteForms.h"
 #include "QMX/publ/Values/Conversion/ConvertValue.h"
 #include "QMX/publ/Values/Texts/TextViews.h"
@@ -192,7 +193,7 @@ UChar* Value_Raw_imp::get_String(UChar* buffer, int maxChars) const {
     return buffer + (get_String(bytes, maxChars) - bytes + 1) / 2;
 }
 
-void Value_Raw_imp::put_String(String const& text) { put_String(text.getBufferA()); }
+void Value_Raw_imp::put_String(String const& text) { PutBytes(NarrowText(text)); }
 
 void Value_Raw_imp::put_String(UChar const* begin, UChar const* end) { PutBytes(BytesOf(TextRange(begin, end))); }
 
