@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <csignal>
 #include <filesystem>
+#include <future>
 #include <regex>
 
 #include "tests/support/qmx/ChildProcess.h"
@@ -304,6 +306,15 @@ TEST(Mail, ServerThatNeverAnswersTheFarewellHoldsNobodyPastTheTimeout) {
     EXPECT_TRUE(server.NewMail(false, 1).send());
     EXPECT_FALSE(Mail("nobody@x.test", "me@here.test", kUrl, server.port, false, 1).send());
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}
+
+TEST(Mail, LeavesTheSignalsOfTheProcessAlone) {
+    Server server("silent");
+    std::signal(SIGPIPE, SIG_DFL);
+    auto const sent = std::async(std::launch::async, [&] { return server.NewMail(false, 1).send(); });
+    while (server.received.List().empty() && sent.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready) {
+    }
+    EXPECT_EQ(std::signal(SIGPIPE, SIG_DFL), SIG_DFL);
 }
 
 TEST(Mail, ServerThatCannotEncryptGetsNothingWhenEncryptionIsAskedFor) {

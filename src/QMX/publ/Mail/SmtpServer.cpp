@@ -94,6 +94,7 @@ int SmtpServer::Submit(MailMessage const& message) const {
 
     Delivery delivery(text, timeout);
     Transfer& transfer = delivery.transfer;
+    transfer.Set(CURLOPT_NOSIGNAL, 1L);  // Transfers of several threads could leave SIGPIPE ignored.
     transfer.Set(CURLOPT_PROTOCOLS_STR, "smtp,smtps");
     transfer.Set(CURLOPT_URL, url.c_str());
     transfer.Set(CURLOPT_UPLOAD, 1L);
