@@ -2,6 +2,7 @@
 // complete, and none may harm what was stored before or keep a lock.
 
 #include "QMX/publ/Files/FileFactories.h"
+#include "QMX/publ/Files/Logs/LogFactories.h"
 #include "QMX/publ/Util_classes/Streams/I_OStream.h"
 #include "tests/support/faults/fault.h"
 #include "tests/support/qmx/TempFolder.h"
@@ -82,6 +83,16 @@ TEST(FileFailure, InChangingAFile) {
         }
         EXPECT_THAT(folder.Read("data"), AnyOf("one two three", "one TWo three", StartsWith("one TWO three")));
         ExpectWritableByAnother(folder / "data");
+    });
+}
+
+TEST(FileFailure, InClosingALog) {
+    ForEachFileCall([](fault& planned) {
+        TempFolder const folder;
+        smart_ptr<I_LogFile> const log = CreateLogFile(LocationOf(folder / "log"), 0, false);
+        *log << "text";
+        Succeeds<xOSFileError>(planned, [&] { log->Close(); });
+        ExpectWritableByAnother(folder / "log");
     });
 }
 

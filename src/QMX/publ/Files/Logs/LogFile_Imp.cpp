@@ -30,7 +30,12 @@ void LogFile_Imp::Close() {
     // Closing a file takes the engine lock. It comes first, as it does for a thread that logs while it holds it.
     StEngineLock const engineLock;
     std::lock_guard const lock(mMutex);
-    Flush();
+    try {
+        Flush();
+    } catch (...) {
+        mStream->Close();  // Or the file would stay locked.
+        throw;
+    }
     mStream->Close();
 }
 
