@@ -21,6 +21,7 @@
 #include "quor/core/support/immortal.h"
 #include "quor/documents/json/JsonDocument.h"
 #include "quor/documents/table/Table.h"
+#include "quor/documents/xml/XmlDocument.h"
 #include "tests/library/allocation_failure.h"
 #include "tests/quor/core/class/definitions.h"
 #include "tests/support/script_database.h"
@@ -429,6 +430,23 @@ TEST(AllocationFailure, InReadingJson) {
             call(container, "clear");
         }
         EXPECT_GE(changes, 2);
+    });
+}
+
+TEST(AllocationFailure, InMakingADocument) {
+    Any const pairs = map({{"a", list({1, true})}});
+    for_each_allocation([&](fault& planned) {
+        Any const document = outcome_of(planned, [&] { return JsonDocument::tryFrom(pairs); });
+        EXPECT_EQ(JsonDocument::cast(document).toString(1), R"({"a":[1,true]})");
+    });
+    String const text = "<a {}=\"1\">text</a>"_string.arg("b"_string.repeated(40000));
+    for_each_allocation([&](fault& planned) {
+        Any const document = outcome_of(planned, [&] { return XmlDocument::fromString(text); });
+        EXPECT_EQ(text_of(outcome_of(planned, [&] { return XmlDocument::cast(document).toString(); })), text);
+    });
+    XmlNode const node("a", "", "text"), same("a", "", "text");
+    for_each_allocation([&](fault& planned) {
+        EXPECT_EQ(outcome_of(planned, [&] { return compare_objects(node, same); }), Ordering::EQUAL);
     });
 }
 

@@ -1,6 +1,8 @@
 #include <optional>
 
 #include "QMX/publ/Properties/I_Property.h"
+#include "QMX/publ/Threads/Notifications/NotificationQueue.h"
+#include "QMX/publ/Util_classes/Readers/XML.h"
 #include "QMX/publ/Util_classes/Readers/json_parse.h"
 #include "QMX/publ/Values/Texts/Value_JSON.h"
 #include "QMX/publ/Values/toValue.h"
@@ -33,6 +35,32 @@ TEST(DatabaseAllocationFailure, InReadingJsonInPlace) {
         return count;
     };
     for_each_allocation([&](fault& planned) { EXPECT_EQ(outcome_of(planned, count_elements), kCount); });
+}
+
+TEST(DatabaseAllocationFailure, InReadingXml) {
+    for_each_allocation(
+        [](fault& planned) { EXPECT_EQ(outcome_of(planned, [] { return qmx::XML("<a/>").isValid(); }), true); });
+}
+
+TEST(DatabaseAllocationFailure, InSendingANotification) {
+    for_each_allocation([](fault& planned) {
+        outcome_of(planned, [] { return qmx::make_smart<qmx::Notification>()->get_Contents().flag; });
+    });
+
+    auto const notification = qmx::make_smart<qmx::Notification>();
+    for_each_allocation([&](fault& planned) {
+        constexpr size_t kCapacity = qmx::NotificationQueue::sMinNQSize;
+        qmx::NotificationQueue full(kCapacity);
+        auto const add = [&](size_t count) {
+            while (count-- > 0) full.AddNotification(notification);
+            return None();
+        };
+        add(kCapacity);
+        planned.during([&] { return internal::catching([&]() -> Any { return add(100); }); });
+        size_t kept = 0;
+        while (full.GetNotification()) ++kept;
+        EXPECT_EQ(kept, kCapacity);
+    });
 }
 
 TEST(DatabaseAllocationFailure, InAnInsertIntoAJsonValue) {

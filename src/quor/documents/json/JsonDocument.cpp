@@ -1,5 +1,6 @@
 #include "quor/documents/json/JsonDocument.h"
 
+#include "quor/core/error/out_of_memory.h"
 #include "quor/documents/json/json_conversion.h"
 #include "quor/documents/json/json_print.h"
 #include "quor/documents/json/json_storage.h"
@@ -19,8 +20,8 @@ JsonDocument document_of(Any const& container) {
 
 Any container_converted_from(Any const& value) {
     if (JsonArray::cast(value) || JsonObject::cast(value)) return copy_json_tree(value);
-    if (Any object = JsonObject::tryFrom(value).toOption()) return object;
-    return JsonArray::tryFrom(value).toOption();
+    if (Any object = unless_out_of_memory(JsonObject::tryFrom(value)).toOption()) return object;
+    return unless_out_of_memory(JsonArray::tryFrom(value)).toOption();
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "quor/builtins/enums/Ordering.h"
 #include "quor/core/class/builders/class_builder.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/module/module_builder.h"
 #include "quor/core/type/kinds/Untyped.h"
@@ -26,7 +27,8 @@ struct XmlNode_Impl {
             auto const openings = compare_xml_openings(self, other);
             if (openings < 0) return Ordering(Ordering::LESS);
             if (openings > 0) return Ordering(Ordering::GREATER);
-            Result<String> const ours = comparable_text(self), theirs = comparable_text(other);
+            Result<String> const ours = unless_out_of_memory(comparable_text(self));
+            Result<String> const theirs = unless_out_of_memory(comparable_text(other));
             if (!ours.isError() && !theirs.isError()) return compare_objects(ours, theirs);
         }
         return Ordering(compare_identities(self, given));

@@ -108,7 +108,8 @@ void xml_to_pugi_node(pugi::xml_node parent, XmlNode const& node, xml_content co
     require_stored(element.set_name(printable_name(plain_string(node.name()), content)));
     for (Any const& item : node.attributes().copyItems()) {
         XmlAttribute const attribute = item.as<XmlAttribute>().unwrap();
-        pugi::xml_attribute written = element.append_attribute(printable_name(plain_string(attribute.name()), content));
+        pugi::xml_attribute written = element.append_attribute("");
+        require_stored(written.set_name(printable_name(plain_string(attribute.name()), content)));
         require_stored(written.set_value(printable_text(plain_string(attribute.value()), content)));
     }
     String const stored = node.text();
@@ -161,6 +162,7 @@ Result<XmlDocument> xml_parse(String const& text) {
     pugi::xml_document tree;
     pugi::xml_parse_result const outcome =
         tree.load_buffer(bytes.data(), bytes.size(), pugi::parse_default | pugi::parse_ws_pcdata, pugi::encoding_utf8);
+    if (outcome.status == pugi::status_out_of_memory) throw std::bad_alloc();
     if (!outcome) return Error(outcome.description());
 
     XmlDocument document;

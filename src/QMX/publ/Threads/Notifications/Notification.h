@@ -33,7 +33,8 @@ public:
     void To(I_PacketSnd* packet, bool block) const override;
 
 private:
-    Contents mContents{};
+    // With `{}`, compilers make the constructor `noexcept`, and a lack of memory for the texts would end the process.
+    Contents mContents = Contents();
 };
 
 }  // namespace qmx

@@ -29,8 +29,8 @@ void NotificationQueue::AddNotification(smart_ptr<Notification> notification) {
 
     std::lock_guard const lock(mMutex);
     if (!mIsOpen || !notification) return;
-    if (mEntries.size() == mCapacity) dropped = GetNotificationEx();
     mEntries.push_back(std::move(notification));
+    if (mEntries.size() > mCapacity) dropped = GetNotificationEx();
     NotifyWaiters();
 }
 

@@ -1,5 +1,6 @@
 #include "QMX/publ/Util_classes/Readers/XML.h"
 
+#include <new>
 #include <pugixml.hpp>
 
 #include "QMX/publ/Util_classes/Strings/NumberText.h"
@@ -33,6 +34,7 @@ smart_ptr<I_Value> ReadCell(pugi::xml_node cell) {
 XML::XML(String const& text) : mDocument(std::make_unique<pugi::xml_document>()) {
     pugi::xml_parse_result const result = mDocument->load_string(text.getBufferA());
     if (result) return;
+    if (result.status == pugi::status_out_of_memory) throw std::bad_alloc();
     mError = result.description();
     mDocument.reset();
 }
