@@ -1,7 +1,7 @@
 #include "quor/documents/table/I_Table.h"
 
 #include "quor/builtins/collections/List.h"
-#include "quor/core/error/Error.h"
+#include "quor/core/error/out_of_memory.h"
 
 namespace quor {
 
@@ -11,7 +11,9 @@ I_Sequence<String> I_Table::columnNames() const { return $$columnNames(*this).un
 
 int64_t I_Table::columnCount() const { return $$columnCount(*this).unwrapOr(0).value(); }
 
-Option<Integer> I_Table::columnIndex(String const& name) const { return $columnIndex(*this, name).as<Integer>(); }
+Option<Integer> I_Table::columnIndex(String const& name) const {
+    return internal::unless_out_of_memory($columnIndex(*this, name)).as<Integer>();
+}
 
 Result<String> I_Table::columnName(int64_t index) const { return $columnName(*this, index); }
 
