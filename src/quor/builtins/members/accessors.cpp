@@ -138,6 +138,7 @@ private:
         if (arguments.size() != 2) return invoke_with_optional(arguments);
         Any const& self = arguments[0];
         Any const& transaction = target().transaction;
+        Any const kept = transaction ? self : Any();  // A watcher may let go of it.
 
         if (transaction) quor::notify(self, MessageId::TRANSACTION_BEGIN, transaction);
         Any outcome = catching([&]() -> Any {

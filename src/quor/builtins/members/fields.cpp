@@ -109,6 +109,7 @@ void internal::announce_field_change(object_value_instance const& instance, uint
     class_members const& members = instance.class_value().members();
     if ((!instance.has_listeners() && members.watchers.empty()) || slot >= members.fields.size()) return;
 
+    Any const kept = Any::share(&instance);  // A watcher may let go of it.
     field_info const& field = members.fields[slot];
     instance.notify(MessageId::FIELD_CHANGED, field.name.name());
     for (meta_method_untyped const method : field.getter_methods)

@@ -41,6 +41,7 @@ bool instance_annotations::set(String const& name, Any const& value) const {
     bool const makes_map = !instance_->stored_field(slot_).is(object_kind::hash_map);
     if ((makes_map && instance_->is_frozen()) || !store().set(name, value)) return false;
 
+    Any const kept = Any::share(instance_);  // A watcher may let go of it.
     if (makes_map) announce_field_change(*instance_, slot_);
     announce_change(instance_);
     return true;

@@ -15,6 +15,7 @@ Result<None> watch(Any const& target, I_Callable<None> const& handler) noexcept;
 bool unwatch(Any const& target, I_Callable<None> const& handler);
 
 /// Watches the target until the returned subscription is released. The subscription does not keep the target alive.
+/// A notification under way may still call the handler once, so let it own what it uses.
 /// If `watch` refuses, the subscription is returned all the same, and hears nothing.
 I_Callable<None> subscribe(Any const& target, I_Callable<None> const& handler);
 

@@ -37,7 +37,7 @@ bool passes_between_list_and_owner(object_value const& container, Any const& mes
 
 watchers_notifier watchers_notifier::of(object_value const& object) noexcept {
     watchers_notifier listeners;
-    listeners.object_ = &object;
+    listeners.object_ = Any::share(&object);
     if (object.has_listeners()) {
         spin_guard const guard(object.lock());
         listeners.copy_listeners();
@@ -46,11 +46,12 @@ watchers_notifier watchers_notifier::of(object_value const& object) noexcept {
 }
 
 void watchers_notifier::copy_listeners() noexcept {
+    object_value const& object = *object_.get();
     try {
-        if (object_->flags_.load(std::memory_order_relaxed) & object_value::kHasOwner)
-            static_cast<object_value_container const*>(object_)->append_owners_unsafe(owners_);
-        if (!object_->members_) return;
-        auto const& watchers = object_->members_->watchers;
+        if (object.flags_.load(std::memory_order_relaxed) & object_value::kHasOwner)
+            static_cast<object_value_container const&>(object).append_owners_unsafe(owners_);
+        if (!object.members_) return;
+        auto const& watchers = object.members_->watchers;
         watchers_ = value_vector(watchers.begin(), watchers.end());
     } catch (std::bad_alloc const&) {
         // The change still happens; this one notification is lost.
@@ -63,7 +64,7 @@ void watchers_notifier::notify_together(std::initializer_list<watchers_notifier 
     if (is_change(id_of(message))) {
         outdating outdated;
         for (watchers_notifier const* listeners : changed) {
-            outdated.add_dependents(*listeners->object_);
+            outdated.add_dependents(*listeners->object_.get());
             for (Any const& owner : listeners->owners_)
                 if (listeners->reaches_owner(owner, message, extra)) outdated.add_dependents(*owner.get());
         }
@@ -73,19 +74,20 @@ void watchers_notifier::notify_together(std::initializer_list<watchers_notifier 
 }
 
 bool watchers_notifier::reaches_owner(Any const& owner, Any const& message, Any const& extra) const {
-    return owner.object<object_value_instance>().keeps_items_in(*object_) &&
-           (extra.is(object_kind::none) || !passes_between_list_and_owner(*object_, message));
+    return owner.object<object_value_instance>().keeps_items_in(*object_.get()) &&
+           (extra.is(object_kind::none) || !passes_between_list_and_owner(*object_.get(), message));
 }
 
 void watchers_notifier::call_watchers(Any const& message, Any const& extra) const {
-    if (auto const* instance = borrowed<Any>(object_)->object_if<object_value_instance>()) {
+    if (auto const* instance = object_.object_if<object_value_instance>()) {
         for (Any const& watcher : instance->class_value().members().watchers)
-            call_watcher(watcher, borrowed_arguments(*borrowed<Any>(object_), message, extra));
+            call_watcher(watcher, borrowed_arguments(object_, message, extra));
     }
 
     for (Any const& owner : owners_)
         if (reaches_owner(owner, message, extra))
-            tell_watchers(owner, id_of(message), passes_between_list_and_owner(*object_, message) ? Any(true) : extra);
+            tell_watchers(owner, id_of(message),
+                          passes_between_list_and_owner(*object_.get(), message) ? Any(true) : extra);
 
     borrowed_arguments const arguments(message, extra);
     for (Any const& watcher : watchers_) {

@@ -9,7 +9,7 @@
 namespace quor::internal {
 
 /// A snapshot of an object's own watchers, and of the instances whose items a container holds: taken with the change,
-/// under the object's lock, and notified after it.
+/// under the object's lock, and notified after it. It keeps the object, which a watcher may let go of.
 ///
 /// The cached lazy values that are computed from the object or the instances are outdated before anybody is told, so
 /// that nobody reads an old result.
@@ -18,7 +18,7 @@ public:
     watchers_notifier() = default;
 
     /// The caller holds the object's lock. Without memory for the copy, the snapshot is empty.
-    explicit watchers_notifier(object_value const* object) noexcept : object_(object) {
+    explicit watchers_notifier(object_value const* object) noexcept : object_(Any::share(object)) {
         if (object->has_listeners()) copy_listeners();
     }
 
@@ -43,7 +43,7 @@ private:
     void copy_listeners() noexcept;
     bool reaches_owner(Any const& owner, Any const& message, Any const& extra) const;
 
-    object_value const* object_ = nullptr;
+    Any object_;
     value_vector owners_;
     value_vector watchers_;
 };

@@ -105,20 +105,22 @@ Table::Table() : handle(unchecked, getClass()().unwrap()) {}
 Result<None> Table::addColumn(Column const& column) const { return dispatch_change($addColumn, *this, column); }
 
 Result<None> Table::addRow(I_Map<String, Any> const& row) const {
-    columns_addition addition(*this);
+    Table const table = *this;  // A watcher may let go of it between two changes.
+    columns_addition addition(table);
     List_Generic const values;
-    int64_t const count = columnCount();
+    int64_t const count = table.columnCount();
     values.reserve(count);
     for (int64_t index = 0; index < count; ++index) values.appendUnsafe(None());
 
     Result<None> const filled = for_each_item(row.cursor(), [&](Any const& entry) -> Result<None> {
         auto const [key, value] = split_pair(entry);
         String const name = convert_to<String>(key).unwrap();
-        if (int64_t const index = columnIndex(name).unwrapOr(-1).value(); index >= 0) return values.set(index, value);
-        if (Error refusal = failure_of(addColumn(Column(name)))) return refusal;
+        if (int64_t const index = table.columnIndex(name).unwrapOr(-1).value(); index >= 0)
+            return values.set(index, value);
+        if (Error refusal = failure_of(table.addColumn(Column(name)))) return refusal;
         return values.append(value);
     });
-    return addition.end(filled.isError() ? filled : append(values));
+    return addition.end(filled.isError() ? filled : table.append(values));
 }
 
 }  // namespace quor

@@ -6,6 +6,7 @@
 #include "quor/builtins/objects/watching.h"
 #include "quor/builtins/scalars/Boolean.h"
 #include "quor/builtins/scalars/None.h"
+#include "quor/core/class/Field.h"
 #include "quor/core/inspection/compare_objects.h"
 #include "quor/core/inspection/reflection.h"
 #include "tests/quor/builtins/members/fixtures.h"
@@ -137,6 +138,31 @@ TEST(Watching, EachRegistrationCountsAndAWatcherMayRemoveItself) {
     EXPECT_EQ(error_of(watch(dead, count)), "Unable to watch the 'None' object.");
     EXPECT_THAT(error_of(watch(object, closure([](int, int, int) {}))),
                 StartsWith("The function must has up to two parameters - id and value: "));
+}
+
+TEST(Watching, AnObjectThatAWatcherLetsGoOfEndsOnceAllHaveHeard) {
+    static constinit meta_field<Any> const $f{"f"};
+    Any object;
+    auto const heard_of = [&](auto const& change) {
+        object.get()->watch(closure([&] { object = Any(); }));
+        recorder const heard(object);
+        change();
+        return heard.take();
+    };
+
+    object = map({});
+    EXPECT_THAT(heard_of([&] { call(object, "extend", map({{"a", 1}, {"b", 2}})); }), ElementsAre("9 a", "9 b", "1"));
+
+    object = instance_of([](class_builder& c) {
+        c.field($f);
+        c.property("p").get_set($f, "edit"_string);
+    });
+    EXPECT_THAT(heard_of([&] { object.setPropertyValue("p", 1); }),
+                ElementsAre("24 edit", "2 f", "5 p", "25 edit", "1"));
+
+    object = Field();
+    EXPECT_THAT(heard_of([&] { internal::borrowed<Field>(object.get())->setAnnotation("a", 1); }),
+                ElementsAre("2 _annotations", "5 annotations", "1"));
 }
 
 TEST(Watching, ASubscriptionAndItsCloneEachOwnOneRegistrationOnTheObjectActuallyWatched) {

@@ -12,12 +12,13 @@ using Self = I_MutableSequence_Generic;
 constexpr instantiation_test kIsInstance = casts_to_instance<Self, 0>;
 
 /// What a class gets for supplying the abstract members. The changes made before a failure stay.
+/// Each takes `self` by value: a watcher may let go of it between two changes.
 struct I_MutableSequence_Impl {
-    static Result<None> extend(Self const& self, I_Iterable_Generic const& items) {
+    static Result<None> extend(Self self, I_Iterable_Generic const& items) {
         return for_each_item(items.cursor(), [&](Any const& item) { return self.append(item); });
     }
 
-    static Result<Integer> removeAll(Self const& self, Any const& item) {
+    static Result<Integer> removeAll(Self self, Any const& item) {
         for (int64_t removed = 0;; ++removed) {
             Result<Boolean> const found = self.removeOne(item).evaluate();
             if (found.isError()) return found.error();
@@ -26,7 +27,7 @@ struct I_MutableSequence_Impl {
     }
 
     /// From the back, so that a removal moves no item that is still to be looked at.
-    static Result<Integer> removeIf(Self const& self, I_Callable<Boolean> const& filter) {
+    static Result<Integer> removeIf(Self self, I_Callable<Boolean> const& filter) {
         Result<Integer> const length = self.length().evaluate();
         if (length.isError()) return length;
 
@@ -43,7 +44,7 @@ struct I_MutableSequence_Impl {
         return removed;
     }
 
-    static Result<None> swapItemsAt(Self const& self, int64_t index1, int64_t index2) {
+    static Result<None> swapItemsAt(Self self, int64_t index1, int64_t index2) {
         if (index1 == index2) return {};
         Result<Any> const first = self.at(index1).evaluate();
         if (first.isError()) return first.error();

@@ -11,8 +11,8 @@ using Self = I_MutableSet_Generic;
 
 constexpr instantiation_test kIsInstance = casts_to_instance<Self, 0>;
 
-/// The items inserted before a failure stay.
-Result<None> insert_each(Self const& self, I_Iterable<I_Immutable> const& items) {
+/// The items inserted before a failure stay. By value: a watcher may let go of the set between two changes.
+Result<None> insert_each(Self self, I_Iterable<I_Immutable> const& items) {
     return for_each_item(items.cursor(I_Immutable::getType()), [&](Any const& item) { return self.insert(item); });
 }
 

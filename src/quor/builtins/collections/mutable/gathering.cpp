@@ -31,7 +31,7 @@ std::pair<Any, Any> split_pair(Any const& pair) {
     return {items.at(0).unwrap(), items.at(1).unwrap()};
 }
 
-Result<None> set_each(I_MutableMap_Generic const& map, I_Map<I_Immutable, Any> const& pairs) {
+Result<None> set_each(I_MutableMap_Generic map, I_Map<I_Immutable, Any> const& pairs) {
     return for_each_item(entries_of(pairs), [&](Any const& pair) {
         auto const [key, value] = split_pair(pair);
         return map.set(key, value);

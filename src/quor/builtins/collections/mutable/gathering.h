@@ -87,7 +87,8 @@ item_cursor entries_of(I_Map_Generic const& map);
 std::pair<Any, Any> split_pair(Any const& pair);
 
 /// Calls `map.set` for each pair, until one fails. The pairs before that one stay in the map.
-Result<None> set_each(I_MutableMap_Generic const& map, I_Map<I_Immutable, Any> const& pairs);
+/// By value: a watcher may let go of the map between two changes.
+Result<None> set_each(I_MutableMap_Generic map, I_Map<I_Immutable, Any> const& pairs);
 
 /// Adds each pair to `gathered`, where a key keeps its first value, up to one for which `check(key, value)` gives an
 /// Error.
