@@ -1,6 +1,7 @@
 #include "quor/core/container/key_hash.h"
 
 #include <bit>
+#include <cmath>
 #include <optional>
 
 #include "quor/builtins/protocols/I_Immutable.h"
@@ -27,8 +28,11 @@ uint64_t hash_integer(object_value_integer_base const& number) noexcept {
     return number.exceeds_int64() ? hash_as(object_kind::integer, number.to_uint64()) : seeded_hash(number.to_uint64());
 }
 
-/// A whole number has the hash of the equal integer.
-uint64_t hash_float(double number) noexcept {
+/// A whole number has the hash of the equal integer. NaN equals nothing, so each has its own: a lookup would compare
+/// all that shared one.
+uint64_t hash_float(Any const& key) noexcept {
+    double const number = key.object<object_value_float>().value();
+    if (std::isnan(number)) return hash_as(object_kind::float_, reinterpret_cast<uintptr_t>(key.get()));
     std::optional<int64_t> const whole = truncated(number);
     if (whole && static_cast<double>(*whole) == number) return seeded_hash(static_cast<uint64_t>(*whole));
     if (0x1p63 <= number && number < 0x1p64) return hash_as(object_kind::integer, static_cast<uint64_t>(number));
@@ -68,7 +72,7 @@ uint64_t hash_nested(Any const& value) {
     switch (key.kind()) {
         case object_kind::byte_array:
             return hash_as(object_kind::byte_array, seeded_hash(key.object<object_value_byte_array>().bytes()));
-        case object_kind::float_: return hash_float(key.object<object_value_float>().value());
+        case object_kind::float_: return hash_float(key);
         case object_kind::instance: return hash_instance(key);
         case object_kind::hash_map:
         case object_kind::hash_set:

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "tests/quor/builtins/collections/fixtures.h"
 
 namespace quor::test {
@@ -61,6 +63,12 @@ TEST(HashSet, SwapsOnlyWithASetOfItsType) {
     EXPECT_TRUE(succeeds(call(first, "swap", second)));
     EXPECT_EQ(heard.take(), messages{"7"});
     EXPECT_EQ(items_of(first) + items_of(second), "[2,3][1]");
+}
+
+TEST(HashSet, TakesManyNaNInNoTime) {
+    Any const set = construct("HashSet<I_Immutable>");
+    for (int i = 0; i < 50'000; ++i)
+        for (Any const& item : {Any(NAN), tuple({NAN})}) ASSERT_EQ(call(set, "insert", item), true);
 }
 
 TEST(HashSet, AnIteratorKeepsItsSnapshot) {
