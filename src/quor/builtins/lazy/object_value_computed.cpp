@@ -349,7 +349,8 @@ bool object_value_computed::wait_for(int milliseconds) const {
     for (;;) {
         uint32_t const finished_before = finished_evaluations_;
         bool const is_over = milliseconds > 0 && std::chrono::steady_clock::now() >= deadline;
-        if (is_evaluated() || gave_no_result_ || is_over) return is_evaluated();
+        bool const never_begins = !owner_ && thread_pool::is_stopping();
+        if (is_evaluated() || gave_no_result_ || is_over || never_begins) return is_evaluated();
         wait_a_moment(finished_before);
     }
 }

@@ -75,7 +75,7 @@ public:
     bool is_computed_by_this_thread() const noexcept;
 
     /// Waits for an evaluation that runs elsewhere; without limit unless `milliseconds` is positive. Returns false when
-    /// the time is over, or the evaluation has ended without a result to keep.
+    /// the time is over, or the evaluation has ended without a result to keep, or will not begin as the pool is ending.
     bool wait_for(int milliseconds) const;
 
 private:

@@ -513,6 +513,35 @@ TEST(ThreadPool, AForkedProcessHasItsOwn) {
 }
 #endif
 
+TEST(ThreadPoolDeathTest, ShutDownEndsAWaitForWhatWillNotBeginButNotForWhatRuns) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto const shut_down = [] {
+        alarm(60);
+        constexpr int kWorkers = 24;
+        std::latch all(kWorkers + 1);
+        auto const running = lazy([&] {
+            all.arrive_and_wait();
+            while (!internal::thread_pool::is_stopping()) std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            return 1;
+        });
+        auto const queued = lazy([] { return 2; });
+        std::atomic<int> finished = 0;
+        running.evaluateAsync();
+        for (int i = 1; i < kWorkers; ++i) {
+            lazy([&] {
+                all.arrive_and_wait();
+                finished += running.waitFor(0) && !queued.waitFor(0);
+            }).evaluateAsync();
+        }
+        queued.evaluateAsync();
+        all.arrive_and_wait();
+        quor_fini();
+        std::exit(finished == kWorkers - 1 ? 0 : 1);
+    };
+    EXPECT_EXIT(shut_down(), testing::ExitedWithCode(0), "");
+}
+
 TEST(ThreadPoolDeathTest, AfterShutDownAValueIsStillEvaluatedOnDemand) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     auto const after_shut_down = [] {
