@@ -89,6 +89,23 @@ TEST(SharedValues, ThreadsTakeTurnsAtOneObjectAndAtTwo) {
     EXPECT_EQ(call(rows, "union", more).propertyValue("__len__"), 2 * kRounds);
 }
 
+TEST(SharedSelection, OnlyWhatWasSelectedIsDeletedWhileTheSelectionGrows) {
+    Any const db = memory_database(
+        "CREATE TABLE t (id INTEGER PRIMARY KEY, parent REFERENCES t); "
+        "WITH RECURSIVE n (i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 2000) INSERT INTO t (id) "
+        "SELECT i FROM n");
+    Any const table = call(db, "table", "t"_string), link = call(table, "link", 1), rows = call_kestrimor("RowSet");
+    std::thread other([&] {
+        for (int id = 1; id < 2000; id += 2) call(rows, "insert", id);
+    });
+    for (int round = 0; round < 20; ++round) {
+        EXPECT_FALSE(Error::cast(call(link, "findLinkedAsBitSet", rows, table, table)));
+        EXPECT_FALSE(Error::cast(call(table, "deleteAllRecords", rows)));
+    }
+    other.join();
+    EXPECT_EQ(selected(db, "SELECT count(*) FROM t WHERE id % 2 = 0"), "1000");
+}
+
 TEST(SharedIterator, GivesEachItemToOneThread) {
     constexpr int64_t kCount = 20000;
     List<Integer> const items;

@@ -29,6 +29,12 @@ struct Link_Impl {
                               qmx::ERecursionDirection direction) {
         self.pointer()->UnlinkRecords(recID, table.pointer(), direction);
     }
+
+    static RowSet findLinkedAsBitSet(Link const& self, RowSet const& records, Table const& tableA, Table const& tableB,
+                                     qmx::ERecursionDirection direction) {
+        return RowSet(
+            self.pointer()->FindLinkedAsBitSet(records.forEngine(), tableA.pointer(), tableB.pointer(), direction));
+    }
 };
 
 void define_methods(internal::class_builder& c) {
@@ -62,7 +68,7 @@ void define_methods(internal::class_builder& c) {
     c.method<engine<&I_Link::FindLinked>>("findLinked", "self, recID, tableA, tableB, direction")
         .defaults(downwards)
         .doc("Returns the records from inTableB linked to inRecID from inTableA.");
-    c.method<engine<&I_Link::FindLinkedAsBitSet>>("findLinkedAsBitSet", "self, setA, tableA, tableB, direction")
+    c.method<&Impl::findLinkedAsBitSet>("findLinkedAsBitSet", "self, setA, tableA, tableB, direction")
         .defaults(downwards)
         .doc("Returns a BitSet of records from table inTableB linked to ANY record in inSetA from inTableA.");
     c.method<engine<&I_Link::FlushLink>>("flushLink", "self, flushTables")

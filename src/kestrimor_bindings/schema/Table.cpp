@@ -52,7 +52,7 @@ struct Table_Impl {
 
     template <auto Operation>
     static void forRecords(Table const& self, Selection const& selection) {
-        auto const records = selection ? selection.unwrap().pointer() : nullptr;
+        auto const records = selection ? selection.unwrap().forEngine() : nullptr;
         (self.atRecord().get()->*Operation)(records);
     }
 

@@ -5,6 +5,7 @@
 #include "kestrimor_bindings/frame/turn.h"
 #include "quor/builtins/collections/mutable/I_MutableSet.h"
 #include "quor/builtins/protocols/I_Cloneable.h"
+#include "quor/core/support/single_threaded.h"
 
 namespace quor::kestrimor {
 
@@ -21,6 +22,10 @@ public:
     qmx::smart_ptr<qmx::I_RowSet> getRowSetPtr() const { return pointer(); }
     in_turn<qmx::I_RowSet> inTurn() const { return in_turn(pointer()); }
     operator qmx::smart_ptr<qmx::I_RowSet const>() const { return pointer(); }
+    /// An engine takes no turn, so it gets a copy once there are threads that could change the set meanwhile.
+    qmx::smart_ptr<qmx::I_RowSet> forEngine() const {
+        return internal::is_single_threaded() ? pointer() : clone().pointer();
+    }
 
     RowSet clone() const { return RowSet(inTurn()->Clone(true)); }
     RowSet deepClone() const { return clone(); }
