@@ -1,5 +1,6 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <filesystem>
@@ -38,7 +39,7 @@ Function* function_in(void* library, char const* name) {
 }
 
 TEST(Library, WorksBesideACopyOfItself) {
-    std::filesystem::path const copy = testing::TempDir() + "libkestrimor_copy.so";
+    std::filesystem::path const copy = testing::TempDir() + "libkestrimor_" + std::to_string(getpid()) + ".so";
     std::filesystem::copy_file(LIBRARY_PATH, copy, std::filesystem::copy_options::overwrite_existing);
     void* const libraries[] = {dlopen(LIBRARY_PATH, RTLD_NOW | RTLD_LOCAL),
                                dlopen(copy.c_str(), RTLD_NOW | RTLD_LOCAL)};
