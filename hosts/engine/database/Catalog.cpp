@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
-#include <type_traits>
 #include <utility>
 
 #include "QMX/publ/Base/xException.h"
@@ -57,7 +57,7 @@ void ReadFields(Connection& connection, Tables tables) {
             TableShape shape = table->Shape();
             if (copies) shape.Read(*copies);
             if (shape.columns.empty()) shape.Read(connection);
-            table->Reshape(std::move(shape));
+            table->Reshape(std::move(shape), connection.History());
         }
     }
 }
@@ -68,41 +68,36 @@ bool LacksFields(Table const& table) { return !table.Shape().isRead; }
 
 Catalog::Catalog(Database& database) : mDatabase(database) {}
 
-void Catalog::FollowRollbacks(Connection const& connection) {
-    if (!mPast) return;
-    if (mPast->rollbacks != connection.History().SchemaRollbackCount()) {
-        RestoreObjects();
-    } else if (!connection.InTransaction()) {
-        mPast.reset();
-        Sweep();
+void Catalog::FollowRollbacks(Connection& connection) {
+    TransactionHistory& history = connection.History();
+    if (std::optional<std::uint64_t> const since = history.SchemaUndoneSince()) {
+        tables.Undo(*since);
+        for (Table& table : tables.All()) table.UndoFields(*since);
+        if (links.Undo(*since, /*keepsSuccessors=*/true)) {
+            // Some may go now. The next reading gives the tables theirs.
+            for (Table& table : tables.All()) table.SetLinks({});
+        }
+        stores.Undo(*since, /*keepsSuccessors=*/true);
+        types.Undo(*since);
+        for (std::uint64_t& moment : mRaised) {
+            if (moment >= *since) moment = 0;
+        }
+        history.ForgetUndoneSchema();
     }
-}
-
-bool Catalog::FollowUndoneStep(Connection& connection) {
-    if (!mPast) return true;
-    if (!connection.HasYetToRead()) return false;
-    // Such a transaction has changed only temporary objects, and may still have to wait for other writers.
-    if (connection.Integer("PRAGMA temp.schema_version") == mPast->versions[1]) RestoreObjects();
-    return true;
+    if (mIsSweepDue && !history.InTransaction()) Sweep(history);
 }
 
 bool Catalog::Update(Connection& connection) {
     FollowRollbacks(connection);
     if (IsCurrent(connection)) return false;
     std::uint64_t const generation = connection.History().SchemaGeneration();
-    SchemaVersions const versions{connection.Integer("PRAGMA schema_version"),
-                                  connection.Integer("PRAGMA temp.schema_version")};
-    bool const isBack = mPast && mPast->versions == versions;  // By a rollback to a savepoint.
-    if (isBack) RestoreObjects();
-    if (connection.History().HasUncommittedSchema()) RememberObjects(connection);
-    mVersions = versions;
+    mVersion = connection.Integer("PRAGMA schema_version");
     ReadLock const lock(connection);
     ReadTables(connection);
     if (mShowsLinks) ReadLinks(connection);
     ReadStores(connection);
     ReadTypes(connection);
-    if (isBack) RememberMembers();  // Until they were read, there were also those of before the rollback.
-    if (!mPast) Sweep();
+    Sweep(connection.History());
     mGeneration = generation;
     return true;
 }
@@ -124,114 +119,57 @@ void Catalog::ShowAllFields(Connection& connection) {
 void Catalog::ShowLinks(Connection& connection) {
     if (mShowsLinks) return;
     ReadLinks(connection);
-    if (mPast) links.Remember();
     mShowsLinks = true;
 }
 
 void Catalog::NoticeOtherConnections(Connection& connection) {
     // SQLite would not let a transaction that has read wait for other writers.
-    if (!connection.HasYetToRead() && !connection.HasSchemaVersion(mVersions[0])) mGeneration = 0;
+    if (!connection.HasYetToRead() && !connection.HasSchemaVersion(mVersion)) mGeneration = 0;
 }
 
 smart_ptr<KeyValueStore> Catalog::Add(Connection& connection, StoreDefinition definition, bool temporary) {
-    RememberObjects(connection);
     smart_ptr<KeyValueStore> store = stores.Make(mDatabase, NewId(temporary), definition.name);
     store->Redefine(std::move(definition));
     std::vector<smart_ptr<KeyValueStore>> listed = stores.Holding();
     // As they are read: the temporary ones come last.
     auto const isTemporary = [](auto const& one) { return one->get_IsTemporary(); };
     listed.insert(temporary ? listed.end() : std::ranges::find_if(listed, isTemporary), store);
-    stores.Replace(listed);
+    stores.Replace(listed, mDatabase.Moment());
     SkipReading(connection, temporary);
     return store;
 }
 
 void Catalog::RaiseVersion(Connection& connection, bool temporary) {
-    RememberObjects(connection);
+    connection.History().NoteShownChange();
     // Others see all changes of a transaction at once, so it raises the version once, and again after a ROLLBACK TO.
-    if (mVersions[temporary] == mPast->raised[temporary]) return;
+    if (connection.History().HasBegunBy(mRaised[temporary])) return;
     connection.RaiseSchemaVersion(temporary ? "temp" : "main");
     SkipReading(connection, temporary);
-    mPast->raised[temporary] = mVersions[temporary];
+    mRaised[temporary] = mDatabase.Moment();
 }
 
 void Catalog::SkipReading(Connection& connection, bool temporary) {
-    mVersions[temporary] = connection.Integer(temporary ? "PRAGMA temp.schema_version" : "PRAGMA schema_version");
+    if (!temporary) mVersion = connection.Integer("PRAGMA schema_version");
     mGeneration = connection.History().SchemaGeneration();
 }
 
-void Catalog::RememberObjects(Connection const& connection) {
-    if (mPast) return;
-    Past past{.versions = mVersions, .rollbacks = connection.History().SchemaRollbackCount()};
-    for (Table& table : tables.All()) past.tables.emplace_back(&table, table.Name());
-    RememberMembers();
-    mPast = std::move(past);
-}
-
-void Catalog::RememberName(Connection const& connection, std::function<void()> restore) {
-    RememberObjects(connection);
-    mPast->undo.emplace_back(connection.History().Moment(), std::move(restore));
-}
-
-void Catalog::UndoChanges(std::uint64_t since) {
-    if (!mPast) return;
-    for (auto& undo = mPast->undo; !undo.empty() && undo.back().first >= since; undo.pop_back()) undo.back().second();
-}
-
-template <class List>
-void Catalog::Replace(Connection const& connection, List& list, typename List::Holders const& found) {
-    if (!mPast) return list.Replace(found);
-    auto const before = list.Holding();
-    list.Replace(found);
-    for (auto const& member : before) {
-        if (member->IsListed()) continue;
-        mPast->undo.emplace_back(connection.History().Moment(), [&list, dropped = member.get()] {
-            // What nobody holds may have a successor in use, which then goes on, but no new table takes over records.
-            if (dropped->get_RefsCount() > 0 || std::is_same_v<List, decltype(tables)>) list.Return(*dropped);
-        });
-    }
-}
-
-void Catalog::RememberMembers() {
-    links.Remember();
-    stores.Remember();
-    types.Remember();
-}
-
-void Catalog::RestoreObjects() {
-    std::vector<smart_ptr<Table>> restored;
-    for (auto const& [table, name] : mPast->tables) {
-        table->SetName(name);
-        table->RestoreFields();
-        restored.emplace_back(table);
-    }
-    tables.Replace(restored);
-    // The next reading takes the first of a name, and drops what the file does not have.
-    links.Restore();
-    stores.Restore();
-    types.Restore();
-    mVersions = mPast->versions;
-    mPast.reset();
-    mGeneration = 0;
-}
-
 void Catalog::Clear() {
-    tables.Replace({});
-    links.Replace({});
-    stores.Replace({});
-    types.Replace({});
-    mPast.reset();
-    Sweep();
+    tables.Clear();
+    links.Clear();
+    stores.Clear();
+    types.Clear();
     mGeneration = 0;
+    mRaised = {};
     mLastId = 0;
 }
 
-void Catalog::Sweep() {
-    for (Table& table : tables.All()) table.SweepFields();
-    tables.Sweep();
-    links.Sweep();
-    stores.Sweep();
-    types.Sweep();
+void Catalog::Sweep(TransactionHistory const& history) {
+    for (Table& table : tables.All()) table.SweepFields(history);
+    tables.Sweep(history);
+    links.Sweep(history);
+    stores.Sweep(history);
+    types.Sweep(history);
+    mIsSweepDue = history.InTransaction();
 }
 
 void Catalog::ReadTables(Connection& connection) {
@@ -257,17 +195,16 @@ void Catalog::ReadTables(Connection& connection) {
             bool const showsFields = known.isRead || mShowsAllFields;
             // What could not be read may have been mended since.
             if (table->Name() != name || known.definition != definition || (showsFields && known.columns.empty())) {
-                if (mPast) table->RememberFields();
                 TableShape shape{.schema = schema, .name = std::string(name), .definition = std::string(definition)};
                 // A virtual table cannot be copied.
                 if (showsFields || shape.IsVirtual()) shape.Read(connection);
-                table->Reshape(std::move(shape));
+                table->Reshape(std::move(shape), connection.History());
             }
             found.push_back(std::move(table));
         });
     }
     // Without links, until those are read.
-    Replace(connection, tables, found);
+    tables.Replace(found, mDatabase.Moment());
 }
 
 void Catalog::ReadLinks(Connection& connection) {
@@ -302,7 +239,7 @@ void Catalog::ReadLinks(Connection& connection) {
             found.push_back(link);
         }
     }
-    Replace(connection, links, found);
+    links.Replace(found, mDatabase.Moment());
 
     std::map<int, std::vector<smart_ptr<Link>>> linksOfTables;
     for (auto const& link : found) {
@@ -325,11 +262,13 @@ void Catalog::ReadStores(Connection& connection) {
             auto const old = known.find(definition.name);
             smart_ptr<KeyValueStore> store = old != known.end() ? old->second : nullptr;
             if (!store) store = stores.Make(mDatabase, NewId(schema == "temp"), definition.name);
+            // Another store may have taken the place of one whose name differs only in case.
+            store->SetName(definition.name);
             store->Redefine(std::move(definition));
             found.push_back(store);
         }
     }
-    Replace(connection, stores, found);
+    stores.Replace(found, mDatabase.Moment());
 }
 
 void Catalog::ReadTypes(Connection& connection) {
@@ -340,7 +279,7 @@ void Catalog::ReadTypes(Connection& connection) {
         type->Redefine(std::move(definition));
         found.push_back(type);
     }
-    types.Replace(found);
+    types.Replace(found, mDatabase.Moment());
 }
 
 }  // namespace kestrimor::engine

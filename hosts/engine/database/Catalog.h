@@ -2,11 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
-#include <optional>
-#include <string>
-#include <utility>
-#include <vector>
 
 #include "hosts/engine/records/Table.h"
 #include "hosts/engine/schema/KeyValueStore.h"
@@ -21,10 +16,8 @@ class Catalog {
 public:
     explicit Catalog(Database& database);
 
-    /// Takes back what a transaction changed that was rolled back since, without a look at the file.
-    void FollowRollbacks(Connection const& connection);
-    /// The same after a ROLLBACK TO. Returns false if that takes an `Update`, which looks at the file.
-    bool FollowUndoneStep(Connection& connection);
+    /// Lets the objects follow the rollbacks since the last call, without a look at the file.
+    void FollowRollbacks(Connection& connection);
     /// Whether the connection has changed nothing in the schema since it was read.
     bool IsCurrent(Connection const& connection) const {
         return mGeneration == connection.History().SchemaGeneration();
@@ -49,11 +42,6 @@ public:
     /// Tells other connections of a change that leaves SQLite's schema as it is. The caller changes the objects too, so
     /// that the schema need not be read again.
     void RaiseVersion(Connection& connection, bool temporary);
-    /// Keeps an object's name for a rollback. Call it before the object takes the new name that its table or column has
-    /// got in the file. `restore` gives it the old one.
-    void RememberName(Connection const& connection, std::function<void()> restore);
-    /// Gives the objects back that were dropped from this moment on, and the names that they had.
-    void UndoChanges(std::uint64_t since);
     /// Drops every object.
     void Clear();
 
@@ -63,34 +51,10 @@ public:
     MemberList<qmx::I_Type, Type> types;
 
 private:
-    /// Those of "main" and "temp".
-    using SchemaVersions = std::array<std::int64_t, 2>;
-
-    /// The tables as they were before the transaction that has changed the schema. Their objects may have been renamed
-    /// or dropped since, which a rollback takes back. The other lists remember theirs.
-    struct Past {
-        SchemaVersions versions;
-        std::uint64_t rollbacks;
-        /// What `RaiseVersion` has made of them in the transaction.
-        SchemaVersions raised{};
-        /// With their names.
-        std::vector<std::pair<Table*, std::string>> tables{};
-        /// What takes back each renaming and each drop, with its moment.
-        std::vector<std::pair<std::uint64_t, std::function<void()>>> undo{};
-    };
-
     /// Takes the schema for current, as the objects show already what the connection has changed in "main" or "temp".
     void SkipReading(Connection& connection, bool temporary);
-    /// Keeps the objects, and the names of tables, for a rollback.
-    void RememberObjects(Connection const& connection);
-    /// The part of `RememberObjects` that the lists other than `tables` do.
-    void RememberMembers();
-    void RestoreObjects();
-    /// Deletes what was dropped, unless somebody holds it.
-    void Sweep();
-    /// Lists what the file has.
-    template <class List>
-    void Replace(Connection const& connection, List& list, typename List::Holders const& found);
+    /// Deletes what was dropped, unless somebody holds it or a rollback can bring it back.
+    void Sweep(TransactionHistory const& history);
     void ReadTables(Connection& connection);
     void ReadLinks(Connection& connection);
     void ReadStores(Connection& connection);
@@ -101,11 +65,15 @@ private:
     Database& mDatabase;
     /// 0 before the first reading.
     std::uint64_t mGeneration = 0;
-    SchemaVersions mVersions{};
+    /// That of "main" then.
+    std::int64_t mVersion = 0;
+    /// The moments of the latest `RaiseVersion` for "main" and "temp"; 0 where that was rolled back.
+    std::array<std::uint64_t, 2> mRaised{};
     int mLastId = 0;
     bool mShowsAllFields = false;
     bool mShowsLinks = false;
-    std::optional<Past> mPast;
+    /// Whether a transaction was open at the last `Sweep`.
+    bool mIsSweepDue = false;
 };
 
 }  // namespace kestrimor::engine

@@ -122,10 +122,8 @@ void Database::FollowRollbacks() const noexcept {
     for (Table& table : mCatalog->tables.Ever()) table.FollowRollback(*since);
     try {
         // Renamed objects show their old names again.
-        if (mConnection->InTransaction())
-            mCatalog->UndoChanges(*since);
-        else
-            Schema();
+        mCatalog->FollowRollbacks(*mConnection);
+        if (!mConnection->InTransaction()) Schema();
     } catch (...) {
         // Whoever needs the schema tries again.
     }

@@ -85,11 +85,9 @@ std::int64_t Database::RunCommand(std::string_view sql) {
     }
     std::int64_t const changes = command.Run();
     if (IsVacuum(sql)) LeaveRenumbered();
-    if (command.UndoesStep()) {
-        FollowRollbacks();
-        // Once the transaction ends or changes the schema again, fields that were dropped could not come back.
-        if (!mCatalog->FollowUndoneStep(*connection)) TryToReadSchema();
-    }
+    // What is made next must not get the object of what is gone. But a transaction that has yet to read may still have
+    // to wait for other writers.
+    if (command.UndoesStep() && !connection->HasYetToRead()) TryToReadSchema();
     return changes;
 }
 

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <algorithm>
+#include <cstdint>
 #include <memory>
 #include <mutex>
 #include <ranges>
+#include <set>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -12,6 +16,7 @@
 #include "QMX/publ/Base/ReferenceCount.h"
 #include "QMX/publ/Threads/LentArrays.h"
 #include "hosts/engine/sqlite/Cell.h"
+#include "hosts/engine/sqlite/TransactionHistory.h"
 
 namespace kestrimor::engine {
 
@@ -46,18 +51,46 @@ public:
     /// Whether the owner still has this member.
     bool IsListed() const { return mIsListed; }
     void SetListed(bool listed) { mIsListed = listed; }
-    /// Whether it did at the last `MemberList::Remember`.
-    bool WasListed() const { return mWasListed; }
-    void RememberListed() { mWasListed = mIsListed; }
+
+    // A rollback gives a member the names back that it has lost, by a renaming or a drop. What is new has lost an empty
+    // one.
+
+    void LoseName(std::string name, std::uint64_t moment) { mLostNames.push_back({moment, std::move(name)}); }
+    /// The name that the member had when this moment began; null if it has lost none since.
+    std::string const* NameLostSince(std::uint64_t moment) const {
+        auto const lost = std::ranges::lower_bound(mLostNames, moment, {}, &LostName::moment);
+        return lost == mLostNames.end() ? nullptr : &lost->name;
+    }
+    void ForgetNamesLostSince(std::uint64_t moment) {
+        while (NameLostSince(moment)) mLostNames.pop_back();
+    }
+    bool HasLost(std::string_view name) const {
+        return std::ranges::any_of(mLostNames, [name](LostName const& lost) { return SameName(lost.name, name); });
+    }
+    /// Whether a rollback can give the member a name back.
+    bool MayRegainName(TransactionHistory const& history) const {
+        std::uint64_t gained = 0;
+        for (auto const& [lost, name] : mLostNames) {
+            if (!name.empty() && history.CanGoBack(gained, lost)) return true;
+            gained = lost;
+        }
+        return false;
+    }
 
 protected:
     explicit Member(qmx::I_Unknown const& owner) : mOwner(owner) {}
 
 private:
+    struct LostName {
+        std::uint64_t moment;
+        std::string name;
+    };
+
     qmx::I_Unknown const& mOwner;
     mutable qmx::ReferenceCount mHolders;
     bool mIsListed = false;
-    bool mWasListed = false;
+    /// In the order of their moments.
+    std::vector<LostName> mLostNames;
 };
 
 /// Members in an array that their owner can lend. It does not hold them, or the owner would hold itself.
@@ -140,7 +173,7 @@ private:
     mutable bool mIsLent = false;
 };
 
-/// The members of one kind that an owner has, and those that it had and others still hold.
+/// The members of one kind that an owner has, and those that it had and others still hold or a rollback can bring back.
 template <class Interface, class Object>
 class MemberList : public MemberView<Interface, Object> {
 public:
@@ -150,10 +183,25 @@ public:
         return mMembers.emplace_back(std::make_unique<Made>(std::forward<Arguments>(arguments)...)).get();
     }
 
-    void Replace(typename MemberList::Holders const& members) {
-        this->Assign(members);
+    /// Lists what the owner has at this moment; 0 where no rollback matters.
+    void Replace(typename MemberList::Holders const& members, std::uint64_t moment = 0) {
+        for (auto const& member : members) {
+            // It had no name yet at the last `Replace`.
+            if (!member->IsListed() && !mMoments.empty()) member->LoseName({}, mMoments.back());
+        }
         for (auto const& member : mMembers) member->SetListed(false);
         for (auto const& member : members) member->SetListed(true);
+        try {
+            for (Object& member : this->All()) {
+                if (!member.IsListed()) member.LoseName(member.Name(), moment);
+            }
+            this->Assign(members);
+            if (moment > 0) mMoments.push_back(moment);
+        } catch (...) {
+            for (auto const& member : mMembers) member->SetListed(false);
+            for (Object& member : this->All()) member.SetListed(true);
+            throw;
+        }
     }
 
     /// The members, and those that are no longer listed. A rollback may bring them back.
@@ -165,49 +213,68 @@ public:
         return Ever() | std::views::filter([](Object const& member) { return !member.IsListed(); });
     }
 
-    /// The latest of those that are no longer listed.
-    Object* FormerNamed(std::string_view name) const {
+    /// The latest of those.
+    template <class Test>
+    Object* FindFormer(Test test) const {
         for (Object& member : Former() | std::views::reverse) {
-            if (SameName(member.Name(), name)) return &member;
+            if (test(member)) return &member;
         }
         return nullptr;
     }
 
-    /// Notes the present members for `Restore`.
-    void Remember() {
-        for (auto const& member : mMembers) member->RememberListed();
-    }
-
-    /// Lists those again, before the members that came later. Leaves out what was dropped and nobody holds, as somebody
-    /// may hold its successor.
-    void Restore() {
-        typename MemberList::Holders members;
+    /// Lists what the owner had when this moment began, by the names of then. Returns whether that changes anything.
+    /// With `keepsSuccessors`, what was dropped and nobody holds stays so, as somebody may hold what has its name now.
+    bool Undo(std::uint64_t since, bool keepsSuccessors = false) {
+        bool isChanged = false;
         for (Object& member : Ever()) {
-            if (member.WasListed() && (member.IsListed() || member.get_RefsCount() > 0)) members.emplace_back(&member);
+            std::string const* const name = member.NameLostSince(since);
+            bool const isGone = !member.IsListed() && member.get_RefsCount() == 0;
+            if (!name || (keepsSuccessors && (isGone || name->empty()))) continue;
+            isChanged = true;
+            member.SetListed(!name->empty());
+            if (member.IsListed()) member.SetName(*name);
         }
-        for (Object& member : this->All()) {
-            if (!member.WasListed()) members.emplace_back(&member);
+        if (isChanged) {
+            typename MemberList::Holders members;
+            std::set<std::string_view, NameOrder> taken[2];
+            for (Object& member : Ever()) {
+                // Of two with one name, the later one came in place of the other.
+                member.SetListed(member.IsListed() && taken[member.get_Id() < 0].insert(member.Name()).second);
+                if (member.IsListed()) members.emplace_back(&member);
+            }
+            this->Assign(members);
         }
-        Replace(members);
+        // Last, as all this is done again where there was no memory for it. `SetName` has added some.
+        for (Object& member : Ever()) member.ForgetNamesLostSince(since);
+        while (!mMoments.empty() && mMoments.back() >= since) mMoments.pop_back();
+        return isChanged;
     }
 
-    /// Lists a member that was dropped or renamed, in place of one that came later and has its name.
-    void Return(Object& member) {
-        auto const isOther = [&](Object const& other) {
-            return !SameName(other.Name(), member.Name()) || (other.get_Id() < 0) != (member.get_Id() < 0);
-        };
-        typename MemberList::Holders members = this->Where(isOther);
-        members.emplace_back(&member);
-        Replace(members);
+    /// Drops all members for good, and deletes them unless somebody holds them.
+    void Clear() {
+        this->Assign({});
+        std::erase_if(mMembers, [](auto const& member) { return member->get_RefsCount() == 0; });
+        for (Object& member : Ever()) {
+            member.SetListed(false);
+            member.ForgetNamesLostSince(0);
+        }
+        mMoments.clear();
     }
 
-    /// Deletes the members that are neither listed nor held.
-    void Sweep() {
-        std::erase_if(mMembers, [](auto const& member) { return !member->IsListed() && member->get_RefsCount() == 0; });
+    /// Deletes the members that are neither listed nor held, unless a rollback can bring them back.
+    void Sweep(TransactionHistory const& history) {
+        std::erase_if(mMembers, [&](auto const& member) {
+            return !member->IsListed() && member->get_RefsCount() == 0 && !member->MayRegainName(history);
+        });
+        if (history.InTransaction()) return;
+        for (Object& member : Ever()) member.ForgetNamesLostSince(0);
+        mMoments.clear();
     }
 
 private:
     std::vector<std::unique_ptr<Object>> mMembers;
+    /// Those of each `Replace` in the open transaction that was not taken back.
+    std::vector<std::uint64_t> mMoments;
 };
 
 }  // namespace kestrimor::engine

@@ -22,6 +22,13 @@ public:
 
     std::string const& Name() const { return mName; }
 
+    void SetName(std::string name) {
+        if (name == mName) return;
+        if (this->IsListed()) this->LoseName(mName, mDatabase.Moment());
+        mPublicName.Replace(FromUtf8(name));
+        mName = std::move(name);
+    }
+
     bool IsAlive() const {
         Lock const lock = mDatabase.Locked();
         mDatabase.Schema();
@@ -53,12 +60,6 @@ protected:
     /// Fails where the object is gone. For a caller that has brought the schema up to date.
     void CheckIsListed() const {
         if (!this->IsListed()) Fail(mName + " was dropped, or its database was closed");
-    }
-
-    void SetName(std::string name) {
-        if (name == mName) return;
-        mPublicName.Replace(FromUtf8(name));
-        mName = std::move(name);
     }
 
     Database& mDatabase;

@@ -32,6 +32,13 @@ void Field::Redefine(Column column) {
     if (get_Type() != typeBefore) mValue->SetTypeOfColumn(get_Type());
 }
 
+void Field::SetName(std::string name) {
+    if (IsListed()) LoseName(Name(), mDatabase.Moment());
+    Column renamed = Definition();
+    renamed.name = std::move(name);
+    Redefine(std::move(renamed));
+}
+
 Field::Origin Field::FindOrigin() const {
     Lock const lock = mDatabase.Locked();
     // Reading the schema tells the cursors where their fields come from.

@@ -49,6 +49,7 @@ public:
     std::string const& Name() const { return Definition().name; }
     Column const& Definition() const { return Latest().column; }
     void Redefine(Column column);
+    void SetName(std::string name);
     void SetOrigin(Origin origin) { mOrigin = origin; }
     /// The datum that the field shows. `Records` loads it.
     AnyValue& Datum() const { return *mValue; }

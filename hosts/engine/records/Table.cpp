@@ -97,59 +97,43 @@ bool Table::Is(std::string_view schema, std::string_view name) const {
     return mShape.schema == schema && SameName(Name(), name);
 }
 
-void Table::Reshape(TableShape shape) {
-    if (mPast) {
-        // A rollback to a savepoint may have given a renamed column its old name again.
-        for (auto const& [field, before] : *mPast) {
-            if (!shape.FindColumn(field->Name()) && !mFields.Named(before.name)) field->Redefine(before);
-        }
-    }
+void Table::Reshape(TableShape shape, TransactionHistory const& history) {
     std::vector<smart_ptr<engine::Field>> fields;
     for (Column const& column : shape.columns) {
         if (column.name == kPlaceholderColumn) continue;
         smart_ptr<engine::Field> field = mFields.Named(column.name);
-        // A rollback to a savepoint may have brought the column back.
-        if (!field && mPast) field = mFields.FormerNamed(column.name);
+        if (!field && history.HasUncommittedSchema()) {
+            // A transaction may replace a column in several commands. Whoever holds its field goes on with the new one.
+            auto const isReplaced = [&](engine::Field const& known) {
+                if (!SameName(known.Name(), column.name) && !known.HasLost(column.name)) return false;
+                if (known.IsListed()) return !shape.FindColumn(known.Name());
+                return std::count(fields.begin(), fields.end(), &known) == 0;
+            };
+            field = mFields.FindIf(isReplaced);
+            if (!field) field = mFields.FindFormer(isReplaced);
+            if (field) field->SetName(column.name);
+        }
         if (field)
             field->Redefine(column);
         else
             field = mFields.Make<TableField>(mDatabase, *this, ++mLastFieldId, column);
         fields.push_back(field);
     }
-    mFields.Replace(fields);
+    // Before they are read, it is unknown which there are.
+    mFields.Replace(fields, shape.isRead ? history.Moment() : 0);
     mKnownCommands = {};
     SetName(shape.name);
     mShape = std::move(shape);
 }
 
-void Table::RememberFields() {
-    if (!mShape.isRead) return;
-    // Whatever becomes of the fields, the next reading compares them with the file.
-    mShape.definition.clear();
-    if (mPast) return;
-    std::vector<std::pair<engine::Field*, Column>> past;
-    for (engine::Field& field : mFields.All()) past.emplace_back(&field, field.Definition());
-    mPast = std::move(past);
+void Table::UndoFields(std::uint64_t since) {
+    // The next reading then compares them with the file.
+    if (mFields.Undo(since)) mShape.definition.clear();
 }
 
-void Table::RestoreFields() {
-    if (!mPast) return;
-    std::vector<smart_ptr<engine::Field>> fields;
-    for (auto const& [field, before] : *mPast) {
-        field->Redefine(before);
-        fields.emplace_back(field);
-    }
-    mFields.Replace(fields);
-    mKnownCommands = {};
-    mPast.reset();
-    // Fields that were first read inside the transaction still show its changes, and have to be read again.
-    mShape.definition.clear();
-}
-
-void Table::SweepFields() {
-    mPast.reset();
+void Table::SweepFields(TransactionHistory const& history) {
     // An edit of a field that is gone has to be reported first.
-    if (std::ranges::none_of(mFields.Former(), &engine::Field::get_IsDirty)) mFields.Sweep();
+    if (std::ranges::none_of(mFields.Former(), &engine::Field::get_IsDirty)) mFields.Sweep(history);
 }
 
 void Table::SetListed(bool listed) {
@@ -184,13 +168,8 @@ void Table::put_Name(String const& name) {
     std::string const newName = CheckedName(Utf8(name));
     Modify([&](Connection& connection) {
         if (newName == Name()) return;
-        Catalog& catalog = mDatabase.Schema();
         KeyValueStore::FollowTable(connection, {mShape.schema, mShape.name}, newName);
         connection.Execute("ALTER TABLE " + mShape.Sql() + " RENAME TO " + Quoted(newName));
-        catalog.RememberName(connection, [&catalog, this, before = Name()] {
-            SetName(before);
-            catalog.tables.Return(*this);
-        });
         SetName(newName);
     });
 }

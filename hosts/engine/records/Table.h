@@ -28,15 +28,11 @@ public:
 
     TableShape const& Shape() const { return mShape; }
     bool Is(std::string_view schema, std::string_view name) const;
-    void Reshape(TableShape shape);
-    /// Keeps the fields as they are for `RestoreFields`, which a rollback asks for, or until `SweepFields`.
-    void RememberFields();
-    void RestoreFields();
-    /// See `MemberList`.
-    void Return(engine::Field& field) { mFields.Return(field); }
-    /// Deletes the fields that were dropped, unless somebody holds them.
-    void SweepFields();
-    using Records::SetName;
+    void Reshape(TableShape shape, TransactionHistory const& history);
+    /// Gives the table the fields back that it had when this moment began.
+    void UndoFields(std::uint64_t since);
+    /// See `MemberList::Sweep`.
+    void SweepFields(TransactionHistory const& history);
     /// A table that is no longer listed has no links either.
     void SetListed(bool listed);
     void SetLinks(std::vector<smart_ptr<engine::Link>> const& links) { mLinks.Assign(links); }
@@ -189,8 +185,6 @@ private:
     std::pair<std::optional<std::int64_t>, std::uint64_t> mNumbered;
     TableShape mShape;
     KnownCommands mKnownCommands;
-    /// The fields that `RestoreFields` gives the table back, and their columns.
-    std::optional<std::vector<std::pair<engine::Field*, Column>>> mPast;
     unsigned short mLastFieldId = 0;
     MemberView<qmx::I_Link, engine::Link> mLinks;
 };

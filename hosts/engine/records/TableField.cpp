@@ -33,18 +33,10 @@ void TableField::CheckWritable() const {
 void TableField::put_Name(String const& name) {
     std::string const newName = Table::CheckedName(Utf8(name));
     Modify([&](Connection& connection) {
-        Column renamed = Definition();
-        renamed.name = newName;
-        Catalog& catalog = mDatabase.Schema();
         TableShape const& table = mStoredTable.Shape();
         AlterTable(connection, {table.schema, table.name},
-                   "ALTER TABLE " + table.Sql() + " RENAME COLUMN " + Quoted(Name()) + " TO " + Quoted(renamed.name));
-        catalog.RememberName(connection, [this, before = Definition()] {
-            Redefine(before);
-            mStoredTable.Return(*this);
-        });
-        mStoredTable.RememberFields();
-        Redefine(std::move(renamed));
+                   "ALTER TABLE " + table.Sql() + " RENAME COLUMN " + Quoted(Name()) + " TO " + Quoted(newName));
+        SetName(newName);
         mDatabase.Schema();
     });
 }

@@ -110,17 +110,16 @@ bool Command::Step() {
         if (mForm->reachesFile && !std::exchange(mForm->isFileChecked, false)) mConnection.CheckFile(!IsReadOnly());
         mConnection.LimitMemory(*mForm);
     }
-    if (ChangesSchema()) mConnection.mHistory.NoteSchemaChange();
-    int const status = sqlite3_step(Handle());
-    if (status != SQLITE_ROW && status != SQLITE_DONE) mConnection.Check(status);
-    if (mForm->boundsStep) NoteSavepoint();
-    return status == SQLITE_ROW;
-}
-
-void Command::NoteSavepoint() const {
     TransactionHistory& history = mConnection.mHistory;
-    if (BeginsTransaction()) return history.NoteSavepoint(mForm->savepoint);
-    mForm->undoes ? history.NoteRollbackTo(mForm->savepoint) : history.NoteRelease(mForm->savepoint);
+    if (ChangesSchema()) history.NoteSchemaChange();
+    if (BeginsTransaction()) mForm->boundsStep ? history.NoteSavepoint(mForm->savepoint) : history.NoteBegin();
+    int const status = sqlite3_step(Handle());
+    bool const hasFailed = status != SQLITE_ROW && status != SQLITE_DONE;
+    // A SAVEPOINT that has failed is none.
+    if (mForm->boundsStep && hasFailed == BeginsTransaction())
+        mForm->undoes ? history.NoteRollbackTo(mForm->savepoint) : history.NoteRelease(mForm->savepoint);
+    if (hasFailed) mConnection.Check(status);
+    return status == SQLITE_ROW;
 }
 
 std::int64_t Command::Run() {

@@ -65,8 +65,6 @@ public:
 
 private:
     sqlite3_stmt* Handle() const { return mForm->handle.get(); }
-    /// After a SAVEPOINT, or what ends or undoes one.
-    void NoteSavepoint() const;
     /// Forgets what has been learned of the command if a step has compiled it again, as it does for a new schema.
     void FollowSchema() const;
 

@@ -18,27 +18,23 @@ bool TransactionHistory::InTransaction() const {
     return mOrigin != Origin::kFailedStep && !sqlite3_get_autocommit(mDatabase);
 }
 
-void TransactionHistory::NoteSchemaChange() {
-    ++mSchemaGeneration;
-    mHasChangedSchema = true;
-}
-
 void TransactionHistory::BeginCommand() {
     UndoFailedSteps();
     mIsInside = InTransaction();
     if (mIsInside) return;
     mBeginning = ++mMoment;
     mSavepoints.clear();
-    mLacksSavepoint = false;
     mOrigin = Origin::kCaller;
-    mHasChangedSchema = false;
 }
 
 void TransactionHistory::UndoStep(bool hasBegunTransaction) {
     mStepsToUndo = hasBegunTransaction ? 1 : mStepsToUndo + 1;
     if (hasBegunTransaction) mOrigin = Origin::kFailedStep;
-    // Noted now, since undoing the step may have to wait until there is memory.
-    NoteUndoneSchema(hasBegunTransaction);
+    // Noted now, since undoing the step may have to wait until there is memory. Nothing is left to undo of a step whose
+    // savepoint a command of the caller has ended.
+    auto const step = Find("kestrimor_step");
+    if (step != mSavepoints.end()) NoteUndoneSchema(step->moment);
+    mSavepoints.erase(step, mSavepoints.end());
     UndoFailedSteps();
 }
 
@@ -48,24 +44,24 @@ void TransactionHistory::UndoFailedSteps() {
     for (; mStepsToUndo > 0; --mStepsToUndo) {
         // Some failures end the transaction themselves; there is nothing to undo then.
         if (sqlite3_exec(mDatabase, sql, nullptr, nullptr, nullptr) == SQLITE_NOMEM) throw std::bad_alloc();
-        NoteRelease("kestrimor_step");
     }
 }
 
 void TransactionHistory::NoteRollback() {
-    NoteUndoneSchema(true);
+    if (mOrigin == Origin::kFailedStep) return;  // `UndoStep` has noted it.
+    NoteUndoneSchema(mBeginning);
     // A command that fails by itself, or in a transaction of a step, takes nothing back that was done before.
     if (mIsInside && mOrigin == Origin::kCaller) NoteUndoneSince(mBeginning);
 }
 
-void TransactionHistory::NoteSavepoint(std::string const& name) noexcept {
+void TransactionHistory::NoteBegin() {
     ++mMoment;
-    try {
-        mSavepoints.push_back({name, mMoment});
-    } catch (std::bad_alloc const&) {
-        // A rollback to it then counts as one of all since the savepoint before.
-        mLacksSavepoint = true;
-    }
+    if (!InTransaction()) mBeginning = mMoment;
+}
+
+void TransactionHistory::NoteSavepoint(std::string const& name) {
+    NoteBegin();
+    mSavepoints.push_back({name, mMoment});
 }
 
 std::vector<TransactionHistory::Savepoint>::iterator TransactionHistory::Find(std::string const& savepoint) {
@@ -74,14 +70,19 @@ std::vector<TransactionHistory::Savepoint>::iterator TransactionHistory::Find(st
     return found == mSavepoints.rend() ? mSavepoints.end() : found.base() - 1;
 }
 
+bool TransactionHistory::CanGoBack(std::uint64_t after, std::uint64_t until) const {
+    auto const next = std::ranges::upper_bound(mSavepoints, after, {}, &Savepoint::moment);
+    return HasBegunBy(until) && (after < mBeginning || (next != mSavepoints.end() && next->moment <= until));
+}
+
 void TransactionHistory::NoteRelease(std::string const& savepoint) {
     mSavepoints.erase(Find(savepoint), mSavepoints.end());
 }
 
 void TransactionHistory::NoteRollbackTo(std::string const& savepoint) {
-    NoteUndoneSchema(false);
     auto const found = Find(savepoint);
-    if (found == mSavepoints.end()) return NoteUndoneSince(mBeginning);
+    if (found == mSavepoints.end()) return;
+    NoteUndoneSchema(found->moment);
     NoteUndoneSince(found->moment);
     mSavepoints.erase(found + 1, mSavepoints.end());
 }
@@ -90,10 +91,10 @@ void TransactionHistory::NoteUndoneSince(std::uint64_t moment) {
     mUndoneSince = std::min(moment, mUndoneSince.value_or(moment));
 }
 
-void TransactionHistory::NoteUndoneSchema(bool isWholeTransaction) {
-    if (!mHasChangedSchema) return;
+void TransactionHistory::NoteUndoneSchema(std::uint64_t since) {
+    if (mSchemaChange < since) return;
     ++mSchemaGeneration;
-    mSchemaRollbackCount += isWholeTransaction;
+    mSchemaUndoneSince = std::min(since, mSchemaUndoneSince.value_or(since));
 }
 
 }  // namespace kestrimor::engine

@@ -269,7 +269,7 @@ TEST(Database, KeepsTheStoresLinksAndTypesThatARollbackBringsBack) {
     store->Insert("key", ValueOf(kTypeLong, "1"));
     for (char const* const end : {"ROLLBACK", "ROLLBACK TO step", "ROLLBACK TO step; COMMIT",
                                   "ROLLBACK TO step; CREATE TABLE more (a); COMMIT"}) {
-        db.Run("BEGIN; SAVEPOINT step");
+        db.Run("BEGIN; DROP TABLE IF EXISTS early; CREATE TABLE early (a); SAVEPOINT step");
         db->dropKeyValue(store);
         // In the first transaction, nobody has asked for links before.
         auto const link = db->link("c_p");
@@ -293,9 +293,11 @@ TEST(Database, KeepsTheStoresLinksAndTypesThatARollbackBringsBack) {
     db->createKeyValue("cache", 0)->Insert("key", ValueOf(kTypeLong, "2"));
     db.Run("BEGIN");
     db->dropKeyValue(db->keyValue("cache"));
-    auto const cache = db->createKeyValue("cache", 0);
+    auto const cache = db->createKeyValue("Cache", 0);
     db.Run("ROLLBACK");
     EXPECT_EQ(TextOf(cache->Get("key")), "2");
+    db->dropKeyValue(cache);
+    EXPECT_FALSE(db->keyValue("cache"));
 
     db->createKeyValue("late", 0)->Insert("key", ValueOf(kTypeLong, "3"));
     db.Run("BEGIN; SAVEPOINT step");

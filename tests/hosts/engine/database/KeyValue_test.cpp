@@ -174,6 +174,14 @@ TEST(KeyValue, StaysWhenAnotherTableOfThatNameIsDroppedOrNoneIs) {
     }
 }
 
+TEST(KeyValue, StaysWhenItsTableCannotBeDropped) {
+    TestDatabase const db("CREATE TABLE p (id INTEGER PRIMARY KEY); CREATE TABLE c (p REFERENCES p); BEGIN");
+    auto const notes = db->table("p")->CreateKeyValue("notes", 0);
+    db.Run("INSERT INTO p VALUES (1); INSERT INTO c VALUES (1)");
+    EXPECT_THAT([&] { db.Run("DROP TABLE p"); }, FailsWith("FOREIGN KEY"));
+    EXPECT_TRUE(notes->get_Exists());
+}
+
 TEST(KeyValue, IsNotTheTemporaryStoreThatHasItsName) {
     TempFolder const folder;
     auto const db = TestDatabase::At(folder / "db");

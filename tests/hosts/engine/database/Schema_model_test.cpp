@@ -231,8 +231,6 @@ private:
             mDatabase.Run("ROLLBACK TO inner; RELEASE inner");
             mTables = mPast.back();
             mPast.pop_back();
-            // Only a whole rollback promises the same objects.
-            std::ranges::for_each(mTables, Forget);
             return "ROLLBACK TO inner";
         }
         bool const isKept = Random(2) != 0;

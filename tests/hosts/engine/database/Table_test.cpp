@@ -381,6 +381,54 @@ TEST(Table, KeepsTheFieldsThatARollbackToASavepointBringsBack) {
     }
 }
 
+TEST(Table, ShowsEachColumnInAFieldOfItsOwn) {
+    TestDatabase const db(
+        "CREATE TABLE t (\"a\", b); INSERT INTO t VALUES (1, 2); BEGIN; CREATE TABLE u (a); SAVEPOINT s");
+    auto const table = db->table("t");
+    auto const a = table->Field("a");
+    a->put_Name("a");
+    table->FirstRecord();
+    db.Run("ROLLBACK TO s");
+    table->FirstRecord();
+    EXPECT_EQ(TextOf(a->get_Value()) + TextOf(table->Field("b")->get_Value()), "12");
+
+    a->put_Name("c");
+    table->DropField(a);
+    EXPECT_EQ(table->get_FieldCount(), 1);
+    db.Run("ALTER TABLE t ADD a DEFAULT 3; ALTER TABLE t ADD c DEFAULT 4");
+    table->FirstRecord();
+    EXPECT_EQ(RecordOf(*table), "2,3,4");
+}
+
+TEST(Table, GivesEachFieldItsOwnColumnBack) {
+    TestDatabase const db("CREATE TABLE t (a, b, \"c\"); INSERT INTO t VALUES (1, 2, 3); BEGIN");
+    auto const table = db->table("t");
+    auto const a = table->Field("a"), b = table->Field("b");
+    table->DropField(a);
+    b->put_Name("a");
+    db.Run("SAVEPOINT s");
+    b->put_Name("d");
+    db.Run("SAVEPOINT inner; CREATE TABLE u (a); ROLLBACK TO inner; ALTER TABLE t ADD a");
+    table->Field("c")->put_Name("c");
+    table->FirstRecord();
+    EXPECT_EQ(RecordOf(*table), "2,3,NULL");
+    db.Run("ROLLBACK TO s");
+    table->FirstRecord();
+    EXPECT_EQ(RecordOf(*table), "2,3");
+    EXPECT_EQ(table->Field("a"), b);
+    db.Run("ROLLBACK");
+    table->FirstRecord();
+    EXPECT_EQ(RecordOf(*table), "1,2,3");
+    EXPECT_EQ(table->Field("a"), a);
+    EXPECT_EQ(table->Field("b"), b);
+
+    // A form that holds the field goes on with the column that a migration makes in place of its own.
+    db.Run("ALTER TABLE t DROP a; BEGIN; ALTER TABLE t ADD a");
+    EXPECT_EQ(table->Field("a"), a);
+    db.Run("ROLLBACK; ALTER TABLE t ADD a");
+    EXPECT_THAT([&] { table->DropField(a); }, FailsWith("does not belong"));
+}
+
 TEST(Table, TellsAColumnFromTheOneThatItReplaces) {
     TestDatabase const db("CREATE TABLE t (a); INSERT INTO t VALUES ('old'); BEGIN");
     auto const table = db->table("t");
@@ -402,6 +450,15 @@ TEST(Table, OutlivesWhatItsDatabaseDropsWhileItIsHeld) {
     EXPECT_EQ(table->get_Links()->get_Count(), 0u);
     EXPECT_EQ(field->get_Table()->get_Name(), "b");
     EXPECT_THAT([&] { field->SetValue(nullptr); }, FailsWith("was dropped"));
+}
+
+TEST(Table, StaysGoneOnceItsDatabaseWasClosed) {
+    TestDatabase const db("CREATE TABLE t (a); BEGIN");
+    auto const table = db->table("t");
+    table->put_Name("u");
+    db->close();
+    db->open();
+    EXPECT_NE(db->table("t"), table);
 }
 
 TEST(Table, GrowsFromNoFieldsAndShrinksBackUnderAnyName) {
