@@ -12,6 +12,7 @@
 #include "quor/builtins/members/methods.h"
 #include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/scalars/Undefined.h"
+#include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/support/indexes.h"
 #include "quor/documents/json/JsonArray.h"
@@ -100,6 +101,25 @@ Items items_from(I_Sequence_Generic const& sequence, int64_t position) {
     return sequence.sliced(position).unwrap().collect().unwrap().copyItems();
 }
 
+/// What scripts get for the removed items, which began at the position. If a derived list has both an `at` and a `set`
+/// of its own, these may convert items, so `at` gives them. An `at` alone only shows them otherwise.
+PlainValue removed_items(I_Sequence_Generic const& sequence, int64_t position, Items items) {
+    auto const has_own = [&](auto const& method) {
+        auto const definer = raw_class_of(sequence).definingClassOfMethod(method);
+        return definer && definer.get() != List_Generic::getClass().get();
+    };
+    if (List_Generic::cast(sequence) && has_own(I_Sequence_Generic::$at) && has_own(I_MutableSequence_Generic::$set)) {
+        for (Any& item : items) {
+            Any const index = position++;
+            Any const shown =
+                internal::unless_out_of_memory(call_method(sequence, I_Sequence_Generic::$at, {&index, 1}));
+            // What it refuses can be removed all the same.
+            if (!Error::cast(shown)) item = shown;
+        }
+    }
+    return to_items(List_Generic(items));
+}
+
 /// Makes `wanted` of the items from the position on, and tells in `items` how far it has come. What others append
 /// meanwhile stays.
 void change_items(I_Sequence_Generic const& sequence, int64_t position, Items& items, Items const& wanted) {
@@ -162,11 +182,15 @@ PlainValue splice(Any const& self, Arguments arguments) {
                                            internal::kDerivedListRefusals);
         return to_items(editor.splice(start, count, std::move(added)).unwrap());
     }
-    Items const before = items_from(sequence, position);
+    Items before = items_from(sequence, position);
     auto const end = before.begin() + std::min<int64_t>(count, std::ssize(before));
-    PlainValue removed = to_items(List_Generic(Items(before.begin(), end)));
+    PlainValue removed = removed_items(sequence, position, Items(before.begin(), end));
     Items after(added.begin(), added.end());
-    after.insert(after.end(), end, before.end());
+    // A removal leaves the others alone: their class may convert what it sets, and a watcher may remove more meanwhile.
+    if (added.empty() && method_of(sequence, I_MutableSequence_Generic::$removeAt))
+        before.erase(end, before.end());
+    else
+        after.insert(after.end(), end, before.end());
     replace_items(sequence, position, before, after);
     return removed;
 }
@@ -187,8 +211,9 @@ PlainValue reverse(Any const& self, Arguments) {
 /// Removes the last item, or that at the index. Returns undefined if there is no last one.
 PlainValue pop(Any const& self, Arguments index) {
     Any const sequence = evaluated(self);
-    // A database array has no method for it.
-    if (index.empty() && (sequence.is(object_kind::list) || !method_of(sequence, I_MutableSequence_Generic::$pop))) {
+    // A database array has no method for it. A derived list lacks it only if its class drops it.
+    bool const needs_splice = !List_Generic::cast(sequence) && !method_of(sequence, I_MutableSequence_Generic::$pop);
+    if (index.empty() && (sequence.is(object_kind::list) || needs_splice)) {
         Any const last[] = {-1, 1};
         PlainValue const removed = splice(sequence, last);
         if (auto const* const items = std::get_if<PlainValue::Array>(&removed.data))

@@ -104,6 +104,14 @@ var tests = {
         check([items.shift(), items], [1, [2, 3, 9]]);
     },
 
+    aWatcherMayKeepAListShort: function () {
+        [newList([]), newDerived(quor.List(quor.Any))].forEach(function (recent) {
+            quor.watch(recent, function () { if (recent.length > 3) recent.shift(); });
+            [1, 2, 3, 4, 5, 6].forEach(function (item) { recent.push(item); });
+            check(recent, [4, 5, 6]);
+        });
+    },
+
     aJsonArrayChangesInOneStep: function () {
         var items = quor.JsonArray([1, 2, 3]), seen = [];
         quor.watch(items, function () { seen.push(JSON.stringify(items)); });
@@ -127,6 +135,15 @@ var tests = {
         ]);
         cents.extend([300, 100, 200]);
         check(cents.sort().map(String), ['1', '2', '3']);
+        check([cents.shift(), cents.map(String)], [1, ['2', '3']]);
+        var labels = newDerived(Items, [function at(self, index) { return 'No. ' + Items.at(self, index); }]);
+        labels.push(1, 2);
+        check([labels.shift(), labels.map(String)], [1, ['No. 2']]);
+
+        var queue = quor.defclass(['Queue', [9, Items], [20, Items, 'swap', 'pop']])();
+        queue.push(new Error('late'), 2);
+        check(failureOf(function () { queue.pop(); }).message, 'Queue: Method not found: pop');
+        check([queue.shift().message, queue], ['Error: late', [2]]);
     },
 
     aWholeNumberServesAsAFloat: function () {
