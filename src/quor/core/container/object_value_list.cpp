@@ -53,16 +53,14 @@ Any object_value_list::deepcopy() const {
 }
 
 bool object_value_list::append(Any item) {
-    if (is_frozen()) return false;
-    container_change change(*this);
-    if (!has_listeners()) {
+    if (is_frozen()) [[unlikely]]
+        return false;
+    // `append_at` also makes room, so that the usual way calls nothing.
+    if (spin_guard const guard(lock()); !has_listeners() && items_.size() != items_.capacity()) [[likely]] {
         items_.push_back(std::move(item));
         return true;
     }
-    size_t const position = items_.size();
-    items_.push_back(item);
-    change.announce_with(MessageId::SEQUENCE_INSERTED, [&] { return create({position, item}); });
-    return true;
+    return append_at(INT64_MAX, std::move(item));
 }
 
 bool object_value_list::append_at(int64_t index, Any item) {

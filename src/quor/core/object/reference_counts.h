@@ -77,7 +77,8 @@ private:
 
     /// Returns the word as it was.
     [[gnu::always_inline]] uint64_t add(uint64_t amount, std::memory_order order) noexcept {
-        if (!is_single_threaded()) return word_.fetch_add(amount, order);
+        if (!is_single_threaded()) [[unlikely]]
+            return word_.fetch_add(amount, order);
         uint64_t const word = word_.load(std::memory_order_relaxed);
         word_.store(word + amount, std::memory_order_relaxed);
         return word;

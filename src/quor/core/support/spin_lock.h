@@ -11,7 +11,8 @@ namespace quor::internal {
 class spin_lock {
 public:
     void lock() noexcept {
-        if (is_single_threaded()) return held_.store(true, std::memory_order_relaxed);
+        if (is_single_threaded()) [[likely]]
+            return held_.store(true, std::memory_order_relaxed);
         if (held_.exchange(true, std::memory_order_acquire)) lock_contended();
     }
     void unlock() noexcept { held_.store(false, std::memory_order_release); }
