@@ -228,6 +228,22 @@ TEST(DatabaseAllocationFailure, InChangingASchema) {
     }
 }
 
+TEST(DatabaseAllocationFailure, InReadingASchemaThatIsThenRolledBack) {
+    for_each_allocation([](fault& planned) {
+        qmx::test::TestDatabase const db("CREATE TABLE item(name, place DEFAULT 'here')");
+        auto const item = db->table("item");
+        db.Run("BEGIN; ALTER TABLE item DROP place; ALTER TABLE item ADD place DEFAULT 'there'");
+        try {
+            planned.during([&] { item->get_FieldCount(); });
+        } catch (std::bad_alloc const&) {
+        }
+        db.Run("ROLLBACK");
+        item->SetBlank(qmx::kAccess_ForAdd);
+        item->AddRecord();
+        EXPECT_EQ(db.Rows("SELECT place FROM item"), "here");
+    });
+}
+
 TEST(DatabaseAllocationFailure, InReadingARecordAndInChangingIt) {
     qmx::test::TestDatabase const db;
     int number = 0;

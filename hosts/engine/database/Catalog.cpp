@@ -254,7 +254,7 @@ void Catalog::ReadLinks(Connection& connection) {
 void Catalog::ReadStores(Connection& connection) {
     std::vector<smart_ptr<KeyValueStore>> found;
     for (std::string const schema : kSchemas) {
-        std::map<std::string_view, KeyValueStore*, NameOrder> known;
+        std::map<std::string, KeyValueStore*, NameOrder> known;
         for (KeyValueStore& store : stores.All()) {
             if (store.get_IsTemporary() == (schema == "temp")) known.emplace(store.Name(), &store);
         }

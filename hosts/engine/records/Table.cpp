@@ -98,6 +98,8 @@ bool Table::Is(std::string_view schema, std::string_view name) const {
 }
 
 void Table::Reshape(TableShape shape, TransactionHistory const& history) {
+    // Where this fails half-way, some fields have changed already: the next reading then does it again.
+    if (mShape.isRead) mShape.definition.clear();
     std::vector<smart_ptr<engine::Field>> fields;
     for (Column const& column : shape.columns) {
         if (column.name == kPlaceholderColumn) continue;

@@ -289,15 +289,18 @@ TEST(Database, KeepsTheStoresLinksAndTypesThatARollbackBringsBack) {
         db.Run("ROLLBACK");
     }
 
-    // Nobody holds the old store, so its successor may go on.
-    db->createKeyValue("cache", 0)->Insert("key", ValueOf(kTypeLong, "2"));
+    // Nobody holds the old store, so its successor may go on. Those beside it don't notice.
+    auto const first = db->createKeyValue("cache of the user 1", 0);
+    db->createKeyValue("cache of the user 2", 0)->Insert("key", ValueOf(kTypeLong, "2"));
+    auto const third = db->createKeyValue("cache of the user 3", 0);
     db.Run("BEGIN");
-    db->dropKeyValue(db->keyValue("cache"));
-    auto const cache = db->createKeyValue("Cache", 0);
+    db->dropKeyValue(db->keyValue("cache of the user 2"));
+    auto const second = db->createKeyValue("Cache of the user 2", 0);
     db.Run("ROLLBACK");
-    EXPECT_EQ(TextOf(cache->Get("key")), "2");
-    db->dropKeyValue(cache);
-    EXPECT_FALSE(db->keyValue("cache"));
+    EXPECT_EQ(TextOf(second->Get("key")), "2");
+    EXPECT_TRUE(first->get_Exists() && third->get_Exists());
+    db->dropKeyValue(second);
+    EXPECT_FALSE(db->keyValue("cache of the user 2"));
 
     db->createKeyValue("late", 0)->Insert("key", ValueOf(kTypeLong, "3"));
     db.Run("BEGIN; SAVEPOINT step");
