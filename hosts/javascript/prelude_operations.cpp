@@ -10,8 +10,10 @@
 #include "quor/builtins/collections/derived_lists.h"
 #include "quor/builtins/iteration/I_Iterator.h"
 #include "quor/builtins/members/methods.h"
+#include "quor/builtins/members/properties.h"
 #include "quor/builtins/objects/freezing.h"
 #include "quor/builtins/scalars/Undefined.h"
+#include "quor/core/container/equality.h"
 #include "quor/core/error/out_of_memory.h"
 #include "quor/core/inspection/reflection.h"
 #include "quor/core/support/indexes.h"
@@ -86,16 +88,37 @@ PlainValue push(Any const& self, Arguments values) {
     return to_plain(*length);
 }
 
-/// The list to change in one step: the sequence itself, or the one in which a JSON array has its items. Empty for all
-/// that changes by its own methods: derived classes may have some, and those of a frozen array refuse only real
+/// Whether the sequence is neither a list nor a JSON array, but of a class that may have members of its own.
+bool is_derived(Any const& sequence) {
+    return !sequence.is(object_kind::list) && raw_class_of(sequence) != JsonArray::getClass();
+}
+
+/// Whether the object reads and changes its items by the members of the class, and by none of its own.
+bool has_members_of(Class_Generic const& cls, Any const& sequence) {
+    using Sequence = I_MutableSequence_Generic;
+    meta_method_untyped const methods[] = {Sequence::$at, Sequence::$sliced, Sequence::$set, Sequence::$append,
+                                           Sequence::$removeAt};
+    auto const is_same = [&](auto name) { return method_of(sequence, name).get() == cls.definedMethod(name).get(); };
+    return std::ranges::all_of(methods, is_same) &&
+           property_of(sequence, Sequence::$$__len__).get() == cls.definedProperty(Sequence::$$__len__).get();
+}
+
+/// The list to change in one step: the sequence itself, or the one in which a derived list or a JSON array has its
+/// items. Empty for all that changes by members of its own, and for a frozen object, whose methods refuse only real
 /// changes.
 List_Generic list_in(Any const& sequence) {
-    bool const is_json = raw_class_of(sequence) == JsonArray::getClass() && !sequence.get()->is_frozen();
-    return internal::as_handle<List_Generic>(
-        internal::raw_list_value(is_json || sequence.is(object_kind::list) ? sequence : Any()));
+    bool const is_plain = !is_derived(sequence) || has_members_of(List_Generic::getClass(), sequence) ||
+                          has_members_of(JsonArray::getClass(), sequence);
+    bool const is_open = sequence.is(object_kind::list) || (is_plain && !sequence.get()->is_frozen());
+    return internal::as_handle<List_Generic>(internal::raw_list_value(is_open ? sequence : Any()));
 }
 
 using Items = std::vector<Any>;
+
+/// Whether the change is none. That of a derived list is then to tell no watcher, which may make it again each time.
+bool are_equal(Items const& before, Items const& after) {
+    return std::ranges::equal(before, after, internal::fast_equal);
+}
 
 Items items_from(I_Sequence_Generic const& sequence, int64_t position) {
     return sequence.sliced(position).unwrap().collect().unwrap().copyItems();
@@ -174,10 +197,12 @@ PlainValue splice(Any const& self, Arguments arguments) {
 
     // What is removed is read first: if JavaScript has no value for an item, that must stay.
     if (auto const list = list_in(sequence)) {
-        to_items(list.sliced(position, std::min(position + count, length)));
-        if (!sequence.is(object_kind::list))  // As the methods of a JSON array do.
+        List_Generic const before = list.sliced(position, std::min(position + count, length));
+        PlainValue removed = to_items(before);
+        if (internal::is_instance_of(sequence, internal::builtin_class::JsonArray))  // As its own methods do.
             for (Any& item : added)
                 if (auto const converted = internal::json_item_from(item)) item = *converted;
+        if (is_derived(sequence) && are_equal(before.copyItems(), {added.begin(), added.end()})) return removed;
         internal::list_editor const editor(list.object<internal::object_value_list>(), sequence,
                                            internal::kDerivedListRefusals);
         return to_items(editor.splice(start, count, std::move(added)).unwrap());
@@ -200,6 +225,8 @@ PlainValue reverse(Any const& self, Arguments) {
     auto const sequence = I_MutableSequence_Generic::cast(evaluated(self));
     if (!sequence) return {false};
     if (auto const list = list_in(sequence)) {
+        Items const before = is_derived(sequence) ? list.copyItems() : Items();
+        if (!before.empty() && are_equal(before, {before.rbegin(), before.rend()})) return {true};
         if (list.length() > 1 && !list.object<internal::object_value_list>().reverse()) throw Error::frozen();
     } else {
         Items const before = items_from(sequence, 0);
@@ -247,9 +274,12 @@ PlainValue rearrange(Any const& self, Arguments arguments) {
 
     auto const sequence = I_MutableSequence_Generic::cast(evaluated(self));
     if (auto const list = list_in(sequence)) {
+        if (is_derived(sequence) && are_equal(before, after)) return {PlainValue::Undefined()};
         if (list.get()->is_frozen()) throw Error::frozen();
         auto& items = list.object<internal::object_value_list>();
-        if (!items.rearrange(internal::value_vector(before), internal::value_vector(after)))
+        bool const is_done = items.rearrange(internal::value_vector(before), internal::value_vector(after));
+        // A watcher may have sorted it already, as one that is told of another list's end.
+        if (!is_done && !are_equal(list.copyItems(), after))
             throw Error("The list has been changed while it was sorted.");
     } else {
         replace_items(sequence, 0, before, after);

@@ -108,8 +108,17 @@ var tests = {
         [newList([]), newDerived(quor.List(quor.Any))].forEach(function (recent) {
             quor.watch(recent, function () { if (recent.length > 3) recent.shift(); });
             [1, 2, 3, 4, 5, 6].forEach(function (item) { recent.push(item); });
-            check(recent, [4, 5, 6]);
+            recent.splice(2, 0, 9);
+            check(recent, [5, 9, 6]);
         });
+    },
+
+    aWatcherMaySortADerivedList: function () {
+        var items = newDerived(quor.List(quor.Any)), calls = 0;
+        quor.watch(items, function () { ++calls; items.sort(function (a, b) { return a < b ? -1 : 1; }); });
+        [2.5, 2.5, 13, 13, 8].forEach(function (item) { items.push(item); });
+        // Sorting what is sorted tells nobody, even if equal items change places.
+        check([items, calls < 20], [[2.5, 2.5, 8, 13, 13], true]);
     },
 
     aJsonArrayChangesInOneStep: function () {
@@ -127,6 +136,10 @@ var tests = {
         prices.extend(quor.List(quor.Float)([3, 1, 2]));
         check(failureOf(function () { prices.unshift(0.5); }).message, 'No 2');
         check(prices.sort(), [1, 2, 3]);
+        var closed = newDerived(quor.List(quor.Any));
+        closed.push(1);
+        quor.insert_method(closed, 'append', append);
+        check(failureOf(function () { closed.unshift(0); }).message, 'No 1');
 
         var Items = quor.List(quor.Any);
         var cents = newDerived(Items, [
