@@ -1,4 +1,4 @@
-// Makes a database file, fills it, reopens it and prints what it holds, through the members that scripts use.
+// Makes, fills, reopens, prints and deletes a database file, through the members that scripts use.
 //
 //     database_example FILE
 
@@ -8,7 +8,10 @@
 #include "kestrimor_bindings/database/Database.h"
 #include "kestrimor_bindings/schema/Cursor.h"
 #include "kestrimor_bindings/schema/KeyValue.h"
+#include "kestrimor_bindings/sql/parameters.h"
 #include "kestrimor_bindings/values/Value.h"
+#include "qmx_engine_interfaces/I_Field.h"
+#include "qmx_engine_interfaces/ksql/I_Cursor.h"
 #include "quor/builtins/collections/List.h"
 #include "quor/core/module/quor_init.h"
 
@@ -70,6 +73,21 @@ void print(Database const& db) {
         std::cout << "  {} ({})\n"_string.arg(call(book, "get", "title"), call(book, "get", "year")).c_str();
 }
 
+/// Reads by the engine's own interfaces, which is several times as fast. There, a misspelt column gives a null pointer,
+/// only `IsNull` tells NULL from 0 or an empty text, and a failure becomes an `Error` only within `throwing_errors`.
+void printSince(Database const& db, int start) {
+    using namespace qmx::ksql;
+    auto const parameters = kestrimor::to_parameters(List<Any>{start});
+    auto const books = db.getSqlDatabasePtr()->sqlSelect("SELECT title, year FROM books WHERE year >= ?", kClientSide,
+                                                         kReadOnly, kForwardOnly, parameters);
+    auto const title = books->Field("title");
+    auto const year = books->Field("year");
+    std::cout << "Since " << start << ":\n";
+    for (bool more = books->FirstRecord(); more; more = books->NextRecord())
+        std::cout << "  " << title->get_Value()->get_String().getBufferA() << " (" << year->get_Value()->get_LLong()
+                  << ")\n";
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -94,6 +112,7 @@ int main(int argc, char** argv) try {
 
     call(db, "open");
     print(db);
+    kestrimor::throwing_errors([&] { printSince(db, 1850); });
     call(db, "close");
     call(db, "throwOut");
 } catch (Error const& error) {

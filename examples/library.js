@@ -1,4 +1,5 @@
-// A small library: two linked tables, a cursor, record sets and a key-value store, in a file that is then reopened.
+// A small library: two linked tables, a cursor, record sets and a key-value store, in a file that is then reopened
+// and deleted.
 
 function create(db) {
     db.create();

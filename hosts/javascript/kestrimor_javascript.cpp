@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
+#include <string_view>
 
 #include "hosts/javascript/Converter.h"
 #include "hosts/javascript/prelude.h"
@@ -143,9 +144,10 @@ bool kestrimor_javascript_start() { return kestrimor::script::succeeds(kestrimor
 
 int kestrimor_javascript_main(int count, char** arguments) {
     using namespace kestrimor::javascript;
-    if (count < 2) {
-        std::fprintf(stderr, "Usage: %s FILE.js [ARGUMENT...]\n", arguments[0]);
-        return EXIT_FAILURE;
+    bool const is_asked = count > 1 && std::string_view(arguments[1]) == "--help";
+    if (count < 2 || is_asked) {
+        std::fprintf(is_asked ? stdout : stderr, "Usage: %s FILE.js [ARGUMENT...]\n", arguments[0]);
+        return is_asked ? EXIT_SUCCESS : EXIT_FAILURE;
     }
     bool const has_output = ::fcntl(STDOUT_FILENO, F_GETFD) != -1;
     bool is_done = false;

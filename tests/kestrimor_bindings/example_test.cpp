@@ -13,6 +13,8 @@ TEST(DatabaseExample, PrintsWhatItStoredAndLeavesNoFile) {
               "A second \"Persuasion\" was refused\n"
               "The library of Ada:\n"
               "  Persuasion (1817)\n"
+              "  Middlemarch (1871)\n"
+              "Since 1850:\n"
               "  Middlemarch (1871)\n");
     EXPECT_TRUE(folder.List().empty());
 }
